@@ -1,0 +1,13 @@
+// Everything that must hold before a change lands. Each step stops the next when it fails.
+import { spawnSync } from 'node:child_process';
+
+const steps = [
+  ['node_modules/@biomejs/biome/bin/biome', 'check', '--error-on-warnings'],
+  ['scripts/floors.mjs'],
+  ['node_modules/typescript/bin/tsc'],
+  ['node_modules/vitest/vitest.mjs', 'run', ...process.argv.slice(2)],
+];
+for (const step of steps) {
+  const { status } = spawnSync(process.execPath, step, { stdio: 'inherit' });
+  if (status) process.exit(status);
+}

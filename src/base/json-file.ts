@@ -1,0 +1,39 @@
+import { platform } from '../platform/platform';
+
+/**
+ * A document that holds one JSON value. What is missing, can't be read or isn't valid counts as the default; a file
+ * that can't be used is removed, so that it is fetched again instead of failing for ever.
+ */
+export class JsonFile<T> {
+  readonly path: string;
+  readonly #missing: T;
+  readonly #isValid: (value: unknown) => value is T;
+  readonly #cache: boolean;
+
+  /** `cache` marks what can be fetched again. */
+  constructor(path: string, missing: T, isValid: (value: unknown) => value is T, { cache = false } = {}) {
+    this.path = path;
+    this.#missing = missing;
+    this.#isValid = isValid;
+    this.#cache = cache;
+  }
+
+  read(): T {
+    const text = platform.documents.read(this.path);
+    if (text === undefined) return this.#missing;
+    try {
+      const value = JSON.parse(text as string);
+      if (this.#isValid(value)) return value;
+    } catch {}
+    void this.remove();
+    return this.#missing;
+  }
+
+  write(value: T): Promise<void> {
+    return platform.documents.write(this.path, JSON.stringify(value), { cache: this.#cache });
+  }
+
+  remove(): Promise<void> {
+    return platform.documents.remove(this.path);
+  }
+}

@@ -1,0 +1,31 @@
+/** A JSON object as it came. What a key holds is known only to the reader who checks it. */
+export type JsonRecord = { readonly [key: string]: unknown };
+
+export const isRecord = (value: unknown): value is JsonRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Any value as a text that tells it apart from others: `true`, `null`, `[a, b]`, `{k: v}`. */
+export function textForm(value: unknown): string {
+  if (Array.isArray(value)) return `[${value.map(textForm).join(', ')}]`;
+  if (isRecord(value))
+    return `{${Object.entries(value)
+      .map(([key, inner]) => `${key}: ${textForm(inner)}`)
+      .join(', ')}}`;
+  return String(value);
+}
+
+/** Seconds since the epoch, from a number or a date and time as text; without a zone that is local time. */
+export function epochSeconds(value: unknown): number | undefined {
+  if (typeof value === 'number') return value;
+  if (typeof value !== 'string') return undefined;
+  // A Date holds milliseconds only; the hub's stamps have microseconds.
+  const [, date, fraction = '', zone] =
+    /^(\d{4}-\d\d-\d\d[T ]\d\d:\d\d(?::\d\d)?)(\.\d+)?(.*)$/.exec(value.trim()) ?? [];
+  if (!date) return undefined;
+  const seconds = Date.parse(date.replace(' ', 'T') + zone) / 1000;
+  return Number.isNaN(seconds) ? undefined : Number((seconds + Number(`0${fraction}`)).toFixed(6));
+}
+
+/** Stamps of the same instant are equal, however each of them is written. */
+export const sameInstant = (one: unknown, other: unknown) =>
+  epochSeconds(one)?.toFixed(6) === epochSeconds(other)?.toFixed(6);

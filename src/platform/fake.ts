@@ -1,0 +1,170 @@
+import type { Clock } from './clock';
+import type { DocumentContent, Documents } from './documents';
+import { type Http, HttpFailure, type HttpRequest, type HttpResponse } from './http';
+import type { Life, LifeEvent } from './life';
+import { type Platform, providePlatform, type Settings } from './platform';
+import type { Socket, SocketListener, Sockets } from './sockets';
+
+/** Lets everything run that waits for nothing but other promises. */
+export const settle = () => new Promise<void>((done) => setImmediate(done));
+
+/** Time stands still until a test turns it. */
+export class FakeClock implements Clock {
+  #now: number;
+  #timers = new Set<{ at: number; run: () => void }>();
+
+  constructor(now = Date.UTC(2026, 0, 15, 12)) {
+    this.#now = now;
+  }
+  now() {
+    return this.#now;
+  }
+  after(delayMs: number, run: () => void) {
+    const timer = { at: this.#now + Math.max(0, delayMs), run };
+    this.#timers.add(timer);
+    return () => void this.#timers.delete(timer);
+  }
+  random() {
+    return 0.5;
+  }
+  /** How many timers run: none may be left of what has ended. */
+  get waiting() {
+    return this.#timers.size;
+  }
+  /** Turns the clock on, timer by timer, and lets promises follow each of them. */
+  async turn(ms: number) {
+    const end = this.#now + ms;
+    await settle();
+    for (;;) {
+      const next = [...this.#timers].sort((a, b) => a.at - b.at)[0];
+      if (!next || next.at > end) break;
+      this.#timers.delete(next);
+      this.#now = Math.max(this.#now, next.at);
+      next.run();
+      await settle();
+    }
+    this.#now = end;
+  }
+}
+
+export class FakeDocuments implements Documents {
+  readonly files = new Map<string, DocumentContent>();
+  read(path: string) {
+    return this.files.get(path);
+  }
+  async write(path: string, content: DocumentContent) {
+    this.files.set(path, content);
+  }
+  async remove(path: string) {
+    for (const file of [path, ...this.list(path)]) this.files.delete(file);
+  }
+  list(folder: string) {
+    return [...this.files.keys()].filter((path) => path.startsWith(`${folder}/`));
+  }
+}
+
+export const answer = (
+  status: number,
+  body: unknown = '',
+  headers: Record<string, string | string[]> = {},
+): HttpResponse => {
+  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  const type = typeof body === 'string' ? 'text/plain' : 'application/json';
+  return {
+    status,
+    url: '',
+    headers: new Map(
+      Object.entries({ 'content-type': type, ...headers }).map(([name, value]) => [name, [value].flat()]),
+    ),
+    bytes: new TextEncoder().encode(text),
+  };
+};
+
+/** Answers with what the test's function gives; nothing given is silence. */
+export class FakeHttp implements Http {
+  readonly requests: HttpRequest[] = [];
+  reply: (request: HttpRequest) => HttpResponse | undefined | Promise<HttpResponse | undefined>;
+
+  constructor(reply: FakeHttp['reply'] = () => undefined) {
+    this.reply = reply;
+  }
+  async request(request: HttpRequest) {
+    this.requests.push(request);
+    const response = await this.reply(request);
+    if (request.signal?.aborted) throw new HttpFailure('cancelled', true, 'cancelled');
+    if (!response) throw new HttpFailure('unreachable', false, 'nobody answers');
+    return { ...response, url: response.url || request.url };
+  }
+}
+
+/** A socket whose other end the test holds. */
+export class FakeSocket implements Socket {
+  readonly url: string;
+  readonly listener: SocketListener;
+  readonly sent: Uint8Array[] = [];
+  open = true;
+
+  constructor(url: string, listener: SocketListener) {
+    this.url = url;
+    this.listener = listener;
+  }
+  send(message: Uint8Array) {
+    this.sent.push(message);
+  }
+  close() {
+    this.open = false;
+  }
+}
+
+export class FakeSockets implements Sockets {
+  readonly all: FakeSocket[] = [];
+  open(url: string, listener: SocketListener) {
+    const socket = new FakeSocket(url, listener);
+    this.all.push(socket);
+    return socket;
+  }
+  get last() {
+    return this.all.at(-1);
+  }
+}
+
+export class FakeLife implements Life {
+  visible = true;
+  #listeners = new Set<(event: LifeEvent) => void>();
+  #back: (() => boolean) | undefined;
+
+  listen(run: (event: LifeEvent) => void) {
+    this.#listeners.add(run);
+    return () => void this.#listeners.delete(run);
+  }
+  onBack(run: () => boolean) {
+    this.#back = run;
+    return () => {
+      this.#back = undefined;
+    };
+  }
+  tell(event: LifeEvent) {
+    if (event !== 'online') this.visible = event === 'shown';
+    for (const run of [...this.#listeners]) run(event);
+  }
+  back() {
+    return this.#back?.() ?? false;
+  }
+}
+
+/** Puts a fake behind every facility and hands them over typed as what they are. */
+export function fakePlatform(settings: Partial<Settings> = {}) {
+  const reports: { error: unknown; place: string }[] = [];
+  const fakes = {
+    settings: { cloudEndpoint: 'https://cloud.test', mqttHubs: [], ...settings } as Settings,
+    http: new FakeHttp(),
+    sockets: new FakeSockets(),
+    documents: new FakeDocuments(),
+    clock: new FakeClock(),
+    life: new FakeLife(),
+    wakeLock: { hold: () => () => {} },
+    crashReports: { report: (error: unknown, place: string) => void reports.push({ error, place }) },
+  } satisfies Platform;
+  providePlatform(fakes);
+  return { ...fakes, reports };
+}

@@ -1,0 +1,19 @@
+export type LifeEvent = 'shown' | 'hidden' | 'online';
+
+export interface Life {
+  readonly visible: boolean;
+  /** Tells when the app comes into sight, leaves it, and when the network has returned. */
+  listen(run: (event: LifeEvent) => void): () => void;
+  /** The system's way back. `run` answers whether it had something to close; if not, the system goes on. */
+  onBack(run: () => boolean): () => void;
+}
+
+export interface WakeLock {
+  /** Keeps the screen on until the answer is called. */
+  hold(): () => void;
+}
+
+export interface CrashReports {
+  /** `place` names where it happened. No report holds passwords, tokens, codes or cookies. */
+  report(error: unknown, place: string): void;
+}

@@ -1,0 +1,30 @@
+import type { Clock } from './clock';
+import type { Documents } from './documents';
+import type { Http } from './http';
+import type { CrashReports, Life, WakeLock } from './life';
+import type { Sockets } from './sockets';
+
+/** What was decided when the app was set up. */
+export interface Settings {
+  /** The cloud service, such as `https://cloud.example`, without a final slash. */
+  readonly cloudEndpoint: string;
+  /** Hubs that always talk MQTT, whatever their version. */
+  readonly mqttHubs: readonly string[];
+}
+
+/** What a phone can do. Nothing above this folder knows whether a phone, a browser or a test stands behind it. */
+export interface Platform {
+  settings: Settings;
+  http: Http;
+  sockets: Sockets;
+  documents: Documents;
+  clock: Clock;
+  life: Life;
+  wakeLock: WakeLock;
+  crashReports: CrashReports;
+}
+
+/** Filled by `src/main.tsx` before anything else runs, and by each test. */
+export const platform = {} as Platform;
+
+export const providePlatform = (provided: Partial<Platform>) => Object.assign(platform, provided);
