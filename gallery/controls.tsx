@@ -1,0 +1,200 @@
+import type { ComponentChildren } from 'preact';
+import { useState } from 'preact/hooks';
+import { BannerView } from '../src/ui/banners';
+import { CheckBox, Chips, Radios, Segmented, Toggle, Wire } from '../src/ui/choices';
+import { QuestionDialog } from '../src/ui/dialog';
+import { TextField } from '../src/ui/fields';
+import { Icon, type IconName } from '../src/ui/icon';
+import { PushKey, TextKey } from '../src/ui/keys';
+import { GroupHeading, ListRow, MenuRow } from '../src/ui/rows';
+import { Progress, Spinner, Stud } from '../src/ui/signs';
+import { LevelSlider } from '../src/ui/slider';
+
+const nothing = () => {};
+
+function Specimen({ name, children, state = '' }: { name: string; children: ComponentChildren; state?: string }) {
+  return (
+    <div class={`specimen B15I ${state}`}>
+      {children}
+      {name}
+    </div>
+  );
+}
+
+const studs: [name: string, icon: IconName, weight: 'fill' | 'bold', colour: string][] = [
+  ['armed', 'lock', 'fill', 'ok'],
+  ['disarmed', 'lock-open', 'bold', 'stud-ink'],
+  ['breached', 'lock', 'fill', 'alarm'],
+  ['dead', 'x', 'bold', 'ink-3'],
+  ['timer runs', 'timer', 'bold', 'lamp-text'],
+  ['paused', 'timer', 'bold', 'ink-3'],
+  ['90+', 'battery-full', 'bold', 'ok'],
+  ['60+', 'battery-high', 'bold', 'ok'],
+  ['40+', 'battery-medium', 'bold', 'bat-mid'],
+  ['15+', 'battery-low', 'bold', 'heat'],
+  ['under 15', 'battery-warning', 'fill', 'alarm'],
+];
+
+const banners = [
+  ['error', 'Request error. Status 500'],
+  ['warning', 'Permission denied'],
+  ['info', 'Update available'],
+  ['success', 'Saved'],
+  ['no_connection', 'No connection'],
+] as const;
+
+const modes = ['Daily', 'Weekly', 'Eco'].map((label) => ({ value: label, label }));
+const filters = [
+  { value: 'all', label: 'All', icon: 'squares-four' },
+  { value: 'fire', label: 'Fire', icon: 'fire' },
+] as const;
+const themes = ['DARK', 'LIGHT'].map((label) => ({ value: label, label }));
+const alarms = ['None', 'Security', 'Fire'].map((label) => ({ value: label, label }));
+
+export function ControlSheet() {
+  const [on, setOn] = useState(true);
+  const [mode, setMode] = useState('Weekly');
+  const [filter, setFilter] = useState('all');
+  const [theme, setTheme] = useState('DARK');
+  const [alarm, setAlarm] = useState('Security');
+  const [level, setLevel] = useState(82);
+  const [name, setName] = useState('Main light');
+  const light = <Icon name="lightbulb" />;
+  return (
+    <>
+      <h2 class="B17BI">Keys: square stays, round springs back</h2>
+      <div class="specimens">
+        <Specimen name="off">
+          <PushKey label="Light">{light}</PushKey>
+        </Specimen>
+        <Specimen name="finger down" state="pressed">
+          <PushKey label="Light">{light}</PushKey>
+        </Specimen>
+        <Specimen name="on">
+          <PushKey label="Light" lit>
+            <Icon name="lightbulb" weight="fill" />
+          </PushKey>
+        </Specimen>
+        <Specimen name="focus" state="focused">
+          <PushKey label="Light">{light}</PushKey>
+        </Specimen>
+        <Specimen name="at rest">
+          <PushKey label="Bell" round>
+            <Icon name="bell" />
+          </PushKey>
+        </Specimen>
+        <Specimen name="held">
+          <PushKey label="Bell" round lit>
+            <Icon name="bell" weight="fill" />
+          </PushKey>
+        </Specimen>
+        <Specimen name="small">
+          <PushKey label="Up" round small>
+            <Icon name="caret-up" weight="bold" />
+          </PushKey>
+        </Specimen>
+        <Specimen name="disabled">
+          <PushKey label="Up" round small disabled>
+            <Icon name="caret-up" weight="bold" />
+          </PushKey>
+        </Specimen>
+        <Specimen name="text key">
+          <TextKey class="large">Add New +</TextKey>
+        </Specimen>
+      </div>
+
+      <h2 class="B17BI">Choices</h2>
+      <div class="specimens">
+        <Specimen name={on ? 'on' : 'off'}>
+          <Toggle label="Light" checked={on} onChange={setOn} />
+        </Specimen>
+        <Specimen name="disabled">
+          <Toggle label="Light" checked disabled onChange={nothing} />
+        </Specimen>
+        <Specimen name="tick">
+          <CheckBox label="Show in app" checked={on} onChange={setOn} />
+        </Specimen>
+        <Specimen name="one of three">
+          <Segmented label="Mode" choices={modes} value={mode} onChange={setMode} />
+        </Specimen>
+        <Specimen name="chosen, not chosen">
+          <Chips<string> label="Filter" choices={filters} value={filter} onChange={setFilter} />
+        </Specimen>
+        <Specimen name="a few answers">
+          <Radios label="Alarm" choices={alarms} value={alarm} onChange={setAlarm} />
+        </Specimen>
+        <div>
+          <MenuRow icon="palette" onClick={nothing}>
+            Theme
+          </MenuRow>
+          <div style="padding-left:27px">
+            <Wire label="Theme" choices={themes} value={theme} onChange={setTheme} />
+          </div>
+        </div>
+      </div>
+
+      <h2 class="B17BI">Levels and work in progress</h2>
+      <div class="specimens wide">
+        <LevelSlider label="Level" value={level} onInput={setLevel} />
+        <LevelSlider label="Level" value={0} disabled onInput={nothing} />
+        <Progress label="Loading" percent={65} />
+        <Spinner />
+      </div>
+
+      <h2 class="B17BI">Studs on a tile's corner</h2>
+      <div class="specimens">
+        {studs.map(([state, icon, weight, colour]) => (
+          <Specimen key={state} name={state}>
+            <Stud>
+              <span style={{ display: 'flex', color: `var(--${colour})` }}>
+                <Icon name={icon} weight={weight} />
+              </span>
+            </Stud>
+          </Specimen>
+        ))}
+        <Specimen name="unit">
+          <Stud word>lux</Stud>
+        </Specimen>
+        <Specimen name="label pill">
+          <span class="pill">AUTO</span>
+        </Specimen>
+      </div>
+
+      <h2 class="B17BI">Fields and rows</h2>
+      <div class="specimens wide" style="align-items:flex-start">
+        <TextField label="Name" value={name} onInput={setName} />
+        <TextField label="Password" type="password" value="simulated" onInput={nothing} />
+        <TextField label="Address" value="" error="This field may not be blank." onInput={nothing} />
+      </div>
+      <div class="specimens wide" style="margin-top:16px">
+        <ListRow icon="door" onClick={nothing}>
+          Living Room
+        </ListRow>
+        <ListRow icon="globe" chosen onClick={nothing}>
+          Holiday mode
+        </ListRow>
+        <ListRow icon="trash" chosen={false} class="alarm" onClick={nothing}>
+          Delete
+        </ListRow>
+      </div>
+      <div style="margin-top:20px">
+        <GroupHeading>Upstairs</GroupHeading>
+      </div>
+
+      <h2 class="B17BI">Banners and dialog</h2>
+      <div class="specimens wide" style="align-items:flex-start">
+        <div style="display:grid;gap:8px">
+          {banners.map(([kind, text]) => (
+            <BannerView key={kind} kind={kind} text={text} onClose={nothing} />
+          ))}
+        </div>
+        <div class="still-dialog">
+          <QuestionDialog
+            question={{ lead: 'Delete', message: 'Sure you want to delete this setting?', left: 'Cancel' }}
+            close={nothing}
+          />
+        </div>
+      </div>
+    </>
+  );
+}

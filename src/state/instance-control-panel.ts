@@ -1,0 +1,27 @@
+import { Model } from '../base/model';
+import type { JsonRecord } from '../base/values';
+
+export type RecordMap = ReadonlyMap<string, JsonRecord>;
+
+/** A zone and its components, in the order in which they are shown. */
+export type ZoneEntry = readonly [zoneId: number, componentIds: readonly number[]];
+
+/** The open home's records beside its components. They are replaced whole; none until they were loaded. */
+class InstanceControlPanelState extends Model {
+  zonesMap: RecordMap | undefined;
+  zoneList: readonly ZoneEntry[] = [];
+  categoriesMap: RecordMap | undefined;
+  /** By slug: where the pictures of each icon lie. */
+  iconsMap: RecordMap | undefined;
+  /** By e-mail. */
+  usersMap: RecordMap = new Map();
+  usersAvatars: ReadonlyMap<string, JsonRecord | null> = new Map();
+  usersRoles: RecordMap = new Map();
+  hubSettings: JsonRecord = {};
+  /** The hub answers. */
+  hubConnected = false;
+  /** Some component takes part in alarms. */
+  hasAnyAlarm = false;
+}
+
+export const InstanceControlPanel = new InstanceControlPanelState();

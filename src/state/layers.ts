@@ -1,0 +1,61 @@
+import { Model } from '../base/model';
+
+/** A question with up to three answers. The answer is the label of the button in lower case. */
+export interface Question {
+  /** Stands before the message, in bold. */
+  readonly lead?: string;
+  readonly message: string;
+  readonly left?: string;
+  readonly middle?: string;
+  readonly right?: string;
+  /** The message is a warning. */
+  readonly isAlarm?: boolean;
+  /** The message is Markdown, such as a help text of the hub. */
+  readonly isMarkdown?: boolean;
+}
+
+/** What can be laid over the page, by kind: what it is given, and what it answers. Each kind adds its own line. */
+export interface LayerKinds {
+  question: { given: Question; answer: string };
+  'sign-in': { given: undefined; answer: 'authorized' };
+}
+
+export type LayerKind = keyof LayerKinds;
+
+export interface Layer<Kind extends LayerKind = LayerKind> {
+  readonly id: number;
+  readonly kind: Kind;
+  readonly given: LayerKinds[Kind]['given'];
+  /** Ends this layer and no other. Without an answer it was dismissed. */
+  close(answer?: LayerKinds[Kind]['answer']): void;
+}
+
+class LayersState extends Model {
+  /** The last one lies on top. */
+  open: readonly Layer[] = [];
+  #lastId = 0;
+
+  /** Lays something over the page, whoever draws it, and waits for its answer; none when it is dismissed. */
+  show<Kind extends LayerKind>(
+    kind: Kind,
+    given: LayerKinds[Kind]['given'],
+  ): Promise<LayerKinds[Kind]['answer'] | undefined> {
+    return new Promise((answered) => {
+      const id = ++this.#lastId;
+      const close = (answer?: LayerKinds[Kind]['answer']) => {
+        this.open = this.open.filter((other) => other.id !== id);
+        answered(answer);
+      };
+      this.open = [...this.open, { id, kind, given, close } as Layer];
+    });
+  }
+
+  /** What the system's way back does: dismisses the topmost. */
+  back(): boolean {
+    const top = this.open.at(-1);
+    top?.close();
+    return top !== undefined;
+  }
+}
+
+export const Layers = new LayersState();

@@ -1,0 +1,135 @@
+import type { ComponentChildren } from 'preact';
+import { useId } from 'preact/hooks';
+import { Icon, type IconName } from './icon';
+import './choices.css';
+
+interface SwitchProps {
+  readonly label: string;
+  readonly checked: boolean;
+  readonly disabled?: boolean;
+  onChange(checked: boolean): void;
+}
+
+/** On or off, at once. */
+export function Toggle({ label, checked, disabled = false, onChange }: SwitchProps) {
+  return (
+    <button
+      type="button"
+      role="switch"
+      class="toggle"
+      aria-label={label}
+      aria-checked={checked}
+      disabled={disabled}
+      onClick={() => onChange(!checked)}
+    >
+      <span class="toggle-cap" />
+    </button>
+  );
+}
+
+/** Yes or no, for whatever stands beside it. */
+export function CheckBox({ label, checked, disabled = false, onChange }: SwitchProps) {
+  return (
+    <label class="tick">
+      <input
+        type="checkbox"
+        aria-label={label}
+        checked={checked}
+        disabled={disabled}
+        onChange={({ currentTarget }) => onChange(currentTarget.checked)}
+      />
+      <span class="tick-box">
+        <Icon name="check" weight="bold" />
+      </span>
+    </label>
+  );
+}
+
+export interface Choice<Value> {
+  readonly value: Value;
+  readonly label: string;
+  readonly icon?: IconName;
+}
+
+interface ChoicesProps<Value> {
+  /** What is chosen here. */
+  readonly label: string;
+  readonly choices: readonly Choice<Value>[];
+  readonly value: Value;
+  onChange(value: Value): void;
+}
+
+interface LookProps<Value> extends ChoicesProps<Value> {
+  readonly class: string;
+  draw(choice: Choice<Value>, chosen: boolean): ComponentChildren;
+}
+
+/** One of several. The look differs, the keys and the words for a screen reader don't. */
+function OneOf<Value>({ label, choices, value, onChange, class: look, draw }: LookProps<Value>) {
+  const name = useId();
+  return (
+    <div class={look} role="radiogroup" aria-label={label}>
+      {choices.map((choice) => (
+        <label key={choice.label}>
+          <input
+            type="radio"
+            name={name}
+            checked={choice.value === value}
+            onChange={() => onChange(choice.value)}
+            aria-label={choice.label}
+          />
+          {draw(choice, choice.value === value)}
+        </label>
+      ))}
+    </div>
+  );
+}
+
+/** A few answers in one row. */
+export function Segmented<Value>(props: ChoicesProps<Value>) {
+  return <OneOf {...props} class="segmented" draw={({ label }) => <span class="segment">{label}</span>} />;
+}
+
+export function Radios<Value>(props: ChoicesProps<Value>) {
+  return (
+    <OneOf
+      {...props}
+      class="radios"
+      draw={({ label }) => (
+        <>
+          <span class="tick-box round">
+            <Icon name="check" weight="bold" />
+          </span>
+          <span class="B17M">{label}</span>
+        </>
+      )}
+    />
+  );
+}
+
+/** Filters, each with its icon. */
+export function Chips<Value>(props: ChoicesProps<Value>) {
+  return (
+    <OneOf
+      {...props}
+      class="chips"
+      draw={({ label, icon }, chosen) => (
+        <span class="chip">
+          {icon && <Icon name={icon} weight={chosen ? 'fill' : 'regular'} />}
+          {label}
+        </span>
+      )}
+    />
+  );
+}
+
+/** A few choices that hang on one line under their heading. */
+export function Wire<Value>(props: ChoicesProps<Value>) {
+  return (
+    <OneOf
+      {...props}
+      class="wire"
+      draw={({ label }, chosen) => <span class={`cap ${chosen ? 'lit' : ''}`}>{label}</span>}
+    />
+  );
+}

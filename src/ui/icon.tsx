@@ -1,0 +1,31 @@
+import drawings from 'virtual:icons';
+import type names from './icons/names.json';
+import { type OwnIcon, ownDrawing } from './icons/own';
+
+export type IconName = keyof typeof names | OwnIcon;
+
+interface IconProps {
+  readonly name: IconName;
+  /** `regular` at rest, `fill` when on or chosen, `bold` where it is small. */
+  readonly weight?: 'regular' | 'fill' | 'bold';
+  /** What it says, where no word beside it does. */
+  readonly label?: string;
+  readonly class?: string;
+}
+
+/** As large as the text around it, and in its colour. */
+export function Icon({ name, weight = 'regular', label, class: className }: IconProps) {
+  return (
+    <svg
+      class={className}
+      width="1em"
+      height="1em"
+      viewBox="0 0 256 256"
+      fill="currentColor"
+      focusable="false"
+      {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
+      // Our own drawings, fixed when the app is built; a hub's are never put into the page.
+      dangerouslySetInnerHTML={{ __html: ownDrawing(name, weight) ?? drawings.get(`${name} ${weight}`) ?? '' }}
+    />
+  );
+}

@@ -1,0 +1,49 @@
+import type { FunctionComponent } from 'preact';
+import { useEffect } from 'preact/hooks';
+import { platform } from '../platform/platform';
+import { type Layer, type LayerKind, Layers } from '../state/layers';
+import { Boundary } from './boundary';
+import { QuestionDialog } from './dialog';
+import './layers.css';
+
+/** What draws each kind. The question is drawn here; whoever adds a kind is asked for its view. */
+export type LayerViews = {
+  readonly [Kind in Exclude<LayerKind, 'question'>]: FunctionComponent<{ readonly layer: Layer<Kind> }>;
+};
+
+const views = {
+  question: ({ layer }: { layer: Layer<'question'> }) => <QuestionDialog question={layer.given} close={layer.close} />,
+};
+
+/** Everything that lies over the page, the last on top. The system's way back dismisses the topmost. */
+export function LayerStack({ more }: { more: LayerViews }) {
+  useEffect(() => {
+    const stopListening = platform.life.onBack(() => Layers.back());
+    const pressed = ({ key }: KeyboardEvent) => key === 'Escape' && Layers.back();
+    document.addEventListener('keydown', pressed);
+    return () => {
+      stopListening();
+      document.removeEventListener('keydown', pressed);
+    };
+  }, []);
+  const all = { ...views, ...more } as Record<LayerKind, FunctionComponent<{ layer: Layer }>>;
+  return (
+    <>
+      {Layers.open.map((layer) => {
+        const View = all[layer.kind];
+        return (
+          <div key={layer.id} class="layer" inert={layer !== Layers.open.at(-1)}>
+            <Boundary place={`layer ${layer.kind}`} instead={() => <Broken close={() => layer.close()} />}>
+              <View layer={layer} />
+            </Boundary>
+          </div>
+        );
+      })}
+    </>
+  );
+}
+
+/** A view that can't be drawn must not lock the app behind it. */
+function Broken({ close }: { close(): void }) {
+  return <QuestionDialog question={{ message: 'This could not be shown.' }} close={close} />;
+}

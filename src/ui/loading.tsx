@@ -1,0 +1,14 @@
+import { Gables, HouseMark } from './illustrations/house-mark';
+import { Spinner } from './signs';
+import './loading.css';
+
+/** Covers everything while the app decides what to show. Always by night. */
+export function LoadingOverlay() {
+  return (
+    <div class="page loading" data-theme="dark">
+      <HouseMark class="loading-mark" />
+      <Spinner />
+      <Gables class="gables" />
+    </div>
+  );
+}

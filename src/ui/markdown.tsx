@@ -1,0 +1,12 @@
+import DOMPurify from 'dompurify';
+import { marked } from 'marked';
+import './markdown.css';
+
+/** A text of the hub with its headings, lists and strong words. Whatever could run or load something is taken out. */
+export function Markdown({ text }: { text: string }) {
+  const html = DOMPurify.sanitize(marked.parse(text, { async: false }), {
+    FORBID_TAGS: ['style', 'form', 'input', 'img', 'svg', 'math'],
+    FORBID_ATTR: ['style', 'class', 'id'],
+  });
+  return <div class="markdown B22L" dangerouslySetInnerHTML={{ __html: html }} />;
+}

@@ -1,0 +1,47 @@
+import type { ComponentChildren } from 'preact';
+import { Icon, type IconName } from './icon';
+import './rows.css';
+
+interface RowProps {
+  readonly icon: IconName;
+  readonly children: ComponentChildren;
+  readonly class?: string;
+  onClick(): void;
+}
+
+/** One thing of a list. `chosen` marks the one that counts. */
+export function ListRow({
+  icon,
+  children,
+  chosen,
+  class: extra = '',
+  onClick,
+}: RowProps & { readonly chosen?: boolean }) {
+  return (
+    <button
+      type="button"
+      class={`plate list-row B17M ${chosen ? 'chosen' : ''} ${extra}`}
+      {...(chosen !== undefined && { 'aria-pressed': chosen })}
+      onClick={onClick}
+    >
+      <Icon name={icon} />
+      <span>{children}</span>
+      {chosen && <Icon name="check" weight="bold" />}
+      {chosen === undefined && <Icon name="caret-right" weight="bold" />}
+    </button>
+  );
+}
+
+/** One entry of a corner menu. */
+export function MenuRow({ icon, children, class: extra = '', onClick }: RowProps) {
+  return (
+    <button type="button" role="menuitem" class={`menu-row B22M ${extra}`} onClick={onClick}>
+      <Icon name={icon} />
+      <span>{children}</span>
+    </button>
+  );
+}
+
+export function GroupHeading({ children }: { children: ComponentChildren }) {
+  return <h3 class="group-heading B17M">{children}</h3>;
+}

@@ -1,0 +1,47 @@
+import type { ComponentChildren } from 'preact';
+import { Icon } from './icon';
+import './signs.css';
+
+/** Something is being done. Where motion is unwanted it is an hourglass. */
+export function Spinner({ class: extra = '' }: { class?: string }) {
+  return (
+    <span class={`spinner ${extra}`} role="progressbar" aria-label="Working">
+      <svg viewBox="0 0 24 24" aria-hidden="true" focusable="false">
+        <circle cx="12" cy="12" r="10" fill="none" stroke="currentColor" stroke-width="3" opacity=".25" />
+        <path d="M12 2a10 10 0 0 1 10 10" fill="none" stroke="currentColor" stroke-width="3" stroke-linecap="round" />
+      </svg>
+      <Icon name="hourglass" />
+    </span>
+  );
+}
+
+/** How far a long work has come; its light goes ahead. */
+export function Progress({ percent, label }: { percent: number; label: string }) {
+  return (
+    <div
+      class="progress"
+      style={{ '--done': percent / 100 }}
+      role="progressbar"
+      aria-label={label}
+      aria-valuenow={percent}
+      aria-valuemin={0}
+      aria-valuemax={100}
+    >
+      <div class="progress-fill" />
+      <div class="progress-head" />
+    </div>
+  );
+}
+
+/** A mark on a tile's corner: what the component is, or what it needs. */
+export function Stud({
+  children,
+  word = false,
+  class: extra = '',
+}: {
+  children: ComponentChildren;
+  word?: boolean;
+  class?: string;
+}) {
+  return <span class={`stud ${word ? 'word' : ''} ${extra}`}>{children}</span>;
+}
