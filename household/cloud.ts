@@ -1,0 +1,137 @@
+import type { Home } from './home';
+import { picture } from './homes/pictures';
+import { Logins, lostLogin, type Tickets } from './logins';
+import { type Answer, type Ask, notFound, type RouteServe, routed, type Serve } from './web';
+
+export const password = 'simulated';
+
+const resetPage = (token: string, error = '') =>
+  `<form method="post"><input type="hidden" name="csrfmiddlewaretoken" value="${token}"><input name="email">${
+    error && `<div class="invalid-feedback"> ${error} </div>`
+  }</form>`;
+
+export interface Cloud {
+  readonly logins: Logins;
+  readonly serve: Serve;
+}
+
+/** The cloud service: accounts, the list of an account's homes, and one hop of every login to a hub. */
+export function createCloud(name: string, homes: () => readonly Home[], tickets: Tickets): Cloud {
+  const logins = new Logins('cloudsession');
+  logins.refusal = lostLogin.unauthorized;
+
+  const known =
+    (serve: (email: string, ask: Ask, parts: Readonly<Record<string, string>>) => Answer): RouteServe =>
+    (ask, parts) => {
+      const email = logins.of(ask);
+      return email ? serve(email, ask, parts) : logins.refusal;
+    };
+
+  const accountOf = (email: unknown) =>
+    homes()
+      .flatMap(({ data }) => data.users)
+      .find((user) => user.email === email);
+
+  const logIn = ({ body }: Ask): Answer => {
+    const missing = ['username', 'password'].filter((field) => !body[field]);
+    if (missing.length)
+      return { status: 400, json: Object.fromEntries(missing.map((field) => [field, ['This field is required.']])) };
+    if (!accountOf(body.username) || body.password !== password)
+      return { status: 400, json: { __all__: ['Please enter a correct email and password.'] } };
+    return { json: { status: 'success' }, cookies: logins.add(String(body.username)) };
+  };
+
+  const register = ({ body }: Ask): Answer => {
+    const errors = {
+      ...(!/.@./.test(String(body.email)) && { email: ['Enter a valid email address.'] }),
+      ...(accountOf(body.email) && { email: ['There is an account with this email address.'] }),
+      ...(String(body.password ?? '').length < 8 && { password: ['This password is too short.'] }),
+    };
+    return Object.keys(errors).length ? { status: 400, json: errors } : { status: 302, location: '/' };
+  };
+
+  const homesOf = (email: string) => homes().filter((home) => home.user(email));
+
+  const record = (email: string, { data }: Home) => {
+    const cover = { url: `https://${name}/media/${data.cover}.jpg`, last_change: 9 };
+    return {
+      uid: data.uid,
+      slug: data.slug,
+      name: data.name,
+      address: data.address,
+      hub_uid: data.hubUid,
+      me_hub_master: data.hubMasters.includes(email),
+      is_online: true,
+      version: data.version,
+      local_address: data.localAddress,
+      remote_address: data.remoteAddress,
+      location: data.location,
+      timezone: data.timezone,
+      units_of_measure: 'metric',
+      cover_image: cover,
+      cover_image_thumb: cover,
+    };
+  };
+
+  const serve = routed([
+    ['POST', '/users/login/', logIn],
+    ['POST', '/users/register/', register],
+    [
+      'POST',
+      '/api/social-auth/',
+      ({ body }) => {
+        const headers = JSON.parse(String(body.token)) as Record<string, string>;
+        return headers.Authorization?.startsWith('Bearer good-')
+          ? { json: { status: 'success' }, cookies: logins.add('mira@alder.test') }
+          : { status: 400, json: { detail: 'Wrong token.' } };
+      },
+    ],
+    ['GET', '/users/password_reset/', () => ({ html: resetPage('tok-1'), cookies: ['csrftoken=tok-1; Path=/'] })],
+    [
+      'POST',
+      '/users/password_reset/',
+      ({ body, cookies, headers }) => {
+        const token = body.csrfmiddlewaretoken;
+        const isOurs = token === cookies.get('csrftoken') && token === headers['x-csrftoken'] && headers.referer;
+        if (!isOurs) return { status: 403, html: '<html>CSRF verification failed.</html>' };
+        if (!/.@./.test(String(body.email))) return { html: resetPage('tok-1', 'Enter a valid email address.') };
+        return { status: 302, location: '/users/password_reset/done/' };
+      },
+    ],
+    ['POST', '/users/delete-me/', known((email, { body }) => (body.email === email ? {} : { status: 400, json: {} }))],
+    [
+      'GET',
+      '/api/users/',
+      known((email) => {
+        const account = accountOf(email)!;
+        const avatar_url = account.picture && `https://${name}/media/${account.picture}.jpg`;
+        return { json: [{ id: account.id, email, name: account.name, avatar_url }] };
+      }),
+    ],
+    ['GET', '/api/hubs/instances/', known((email) => ({ json: homesOf(email).map((home) => record(email, home)) }))],
+    [
+      'GET',
+      '/api/hubs/instances/:hub',
+      known((email, _ask, { hub }) => {
+        const home = homesOf(email).find(({ data }) => data.hubUid === hub);
+        return home ? { json: record(email, home) } : notFound;
+      }),
+    ],
+    [
+      'GET',
+      '/media/:file',
+      (_ask, { file }) => ({
+        bytes: { type: 'image/jpeg', data: picture(file!.replace(/[^\w-]|jpg$/g, '')) },
+      }),
+    ],
+    [
+      'GET',
+      '/hub-login/',
+      known((email, { query }) => {
+        const url = tickets.grant(query.get('state') ?? '', email);
+        return { json: url ? { status: 'redirect', url } : { status: 'unknown' } };
+      }),
+    ],
+  ]);
+  return { logins, serve };
+}

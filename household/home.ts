@@ -1,0 +1,113 @@
+import { stamp } from './homes/components';
+import type { ComponentData, HomeData, Json, UserData } from './homes/records';
+
+/** Told to the app as it happens; everything else makes it fetch the record again. */
+const live = ['value', 'meta', 'alive', 'arm_status', 'battery_level'] as const;
+
+/** What the hub publishes: under whose name, and to whom. */
+export interface News {
+  readonly topic: string;
+  readonly payload: { [key: string]: Json };
+  readonly mayRead: (user: UserData) => boolean;
+}
+
+/** One home as it is now. Whatever changes moves the right stamp, once, and is told at once. */
+export class Home {
+  readonly data: HomeData;
+  readonly #listeners = new Set<(news: News) => void>();
+  #lastStamp = 0;
+
+  constructor(data: HomeData) {
+    this.data = data;
+  }
+
+  get usesMqtt() {
+    return this.data.version === 'dev' || Number(this.data.version.split('.')[0]) >= 3;
+  }
+
+  listen(run: (news: News) => void) {
+    this.#listeners.add(run);
+    return () => this.#listeners.delete(run);
+  }
+
+  component(id: number): ComponentData | undefined {
+    return this.data.components.find((component) => component.id === id);
+  }
+
+  user(email: string): UserData | undefined {
+    return this.data.users.find((user) => user.email === email && user.is_active);
+  }
+
+  mayRead(user: UserData, { zone }: Pick<ComponentData, 'zone'>) {
+    return !user.only_zones || user.only_zones.includes(zone);
+  }
+
+  /** The component as this user gets it. */
+  asSeenBy(user: UserData, component: ComponentData): ComponentData {
+    return { ...component, read_only: component.read_only || Boolean(user.read_only?.includes(component.id)) };
+  }
+
+  /** Changes a component as something in the home would, with the stamps that belong to it. */
+  change(id: number, changes: Partial<ComponentData>) {
+    const component = this.component(id);
+    if (!component) throw new Error(`There is no component ${id}`);
+    const keys = Object.keys(changes) as (keyof ComponentData)[];
+    const payload: News['payload'] = { obj_pk: id };
+    const now = this.#stamp();
+    const dirty: { [key: string]: Json } = {};
+    for (const key of keys) {
+      if ((live as readonly string[]).includes(key)) payload[key] = changes[key] as Json;
+      else dirty[key] = changes[key] as Json;
+    }
+    Object.assign(component, changes);
+    if (Object.keys(payload).length > 1) payload.last_change = component.last_change = now;
+    if (Object.keys(dirty).length) {
+      payload.last_modified = component.last_modified = now;
+      payload.dirty_fields = dirty;
+    }
+    this.#tell(`Component/${id}`, payload, (user) => this.mayRead(user, component));
+  }
+
+  add(component: ComponentData) {
+    this.data.components.push(component);
+    this.#zoneChanged(component.zone);
+    this.tellRights();
+  }
+
+  remove(id: number) {
+    const component = this.component(id);
+    if (!component) return;
+    this.data.components.splice(this.data.components.indexOf(component), 1);
+    this.#zoneChanged(component.zone);
+    this.tellRights();
+  }
+
+  changeUser(id: number, changes: Partial<UserData>) {
+    const user = this.data.users.find((one) => one.id === id);
+    if (!user) throw new Error(`There is no user ${id}`);
+    Object.assign(user, changes, { last_seen: this.#stamp() });
+    const { at_home, phone_on_charge, last_seen } = user;
+    this.#tell(`InstanceUser/${id}`, { obj_pk: id, at_home, phone_on_charge, last_seen });
+  }
+
+  /** Asks everybody to look again at what he may see. */
+  tellRights() {
+    this.#tell('perms-changed', {});
+  }
+
+  #zoneChanged(id: number) {
+    const zone = this.data.zones.find((one) => one.id === id)!;
+    zone.last_modified = this.#stamp();
+    this.#tell(`Zone/${id}`, { obj_pk: id, name: zone.name, last_modified: zone.last_modified });
+  }
+
+  #tell(topic: string, payload: News['payload'], mayRead: News['mayRead'] = () => true) {
+    for (const run of this.#listeners) run({ topic, payload, mayRead });
+  }
+
+  /** Now, but never the same stamp twice. */
+  #stamp() {
+    this.#lastStamp = Math.max(stamp(Date.now() / 1000), stamp(this.#lastStamp + 0.000001));
+    return this.#lastStamp;
+  }
+}

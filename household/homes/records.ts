@@ -1,0 +1,135 @@
+/** What a hub holds. Keys are named as the hub sends them, so a record is sent as it stands. */
+
+export type Json = null | boolean | number | string | Json[] | { [key: string]: Json };
+
+export interface ComponentData {
+  id: number;
+  name: string;
+  icon: string | null;
+  zone: number;
+  category: number | null;
+  base_type: string;
+  app_widget: { type: string; size: [number, number] };
+  alive: boolean;
+  value: Json;
+  value_units: string | null;
+  config: { [key: string]: Json };
+  meta: Json;
+  controller_methods: string[];
+  controller_uid: string;
+  alarm_category: 'security' | 'fire' | 'flood' | null;
+  arm_status: 'disarmed' | 'pending-arm' | 'armed' | 'breached';
+  battery_level: number | null;
+  show_in_app: boolean;
+  read_only: boolean;
+  error_msg: string | null;
+  slaves: number[];
+  last_change: number;
+  last_modified: number;
+}
+
+export interface ZoneData {
+  id: number;
+  name: string;
+  icon: string | null;
+  last_modified: number;
+}
+
+export interface CategoryData {
+  id: number;
+  name: string;
+  icon: string;
+  all: boolean;
+  last_modified: number;
+  /** File name of the picture that its header shows, under `pictures/`, and its stamp. */
+  picture: string;
+  picture_changed: number;
+}
+
+export interface RoleData {
+  id: number;
+  name: string;
+  is_superuser: boolean;
+  is_owner: boolean;
+  can_manage_users: boolean;
+  is_default: boolean;
+}
+
+export interface UserData {
+  id: number;
+  email: string;
+  name: string;
+  role: number | null;
+  is_master: boolean;
+  is_active: boolean;
+  /** File name under `pictures/`, or none. */
+  picture: string | null;
+  picture_changed: number;
+  at_home: boolean;
+  phone_on_charge: boolean;
+  last_seen: number;
+  last_action: number;
+  /** Ids of the zones that this user may see; none means all. */
+  only_zones?: number[];
+  /** Ids of components that this user may read but not command. */
+  read_only?: number[];
+}
+
+export interface NotificationData {
+  id: number;
+  severity: string;
+  title: string;
+  body: string | null;
+  datetime: number;
+  archived: boolean;
+}
+
+export interface LockKeyData {
+  id: number;
+  value: string;
+  user: number | null;
+  name: string | null;
+  type: string;
+}
+
+export interface BoardData {
+  id: number;
+  uid: string;
+  name: string;
+  type: string;
+  firmware_version: string;
+  newer_firmware_available: string;
+  last_seen: number;
+  socket_connected: boolean;
+  is_empty: boolean;
+  interfaces: { id: number; no: number; type: string | null }[];
+}
+
+/** One home with everything in it. Lists stand in display order, not by id. */
+export interface HomeData {
+  uid: string;
+  slug: string;
+  name: string;
+  address: string;
+  hubUid: string;
+  version: string;
+  localAddress: string | null;
+  remoteAddress: string;
+  location: string;
+  timezone: string;
+  /** File name of the cover under `pictures/`. */
+  cover: string;
+  /** Who is master of the hub at the cloud, by e-mail. */
+  hubMasters: string[];
+  weather: number | null;
+  indoorClimateSensor: number | null;
+  mainAlarmGroup: number | null;
+  zones: ZoneData[];
+  categories: CategoryData[];
+  components: ComponentData[];
+  roles: RoleData[];
+  users: UserData[];
+  notifications: NotificationData[];
+  lockKeys: LockKeyData[];
+  boards: BoardData[];
+}

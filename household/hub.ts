@@ -1,0 +1,235 @@
+import { randomBytes } from 'node:crypto';
+import { runCommand } from './commands';
+import type { Home } from './home';
+import { iconSvg } from './homes/icons';
+import { picture } from './homes/pictures';
+import type { ComponentData, Json, UserData } from './homes/records';
+import { Logins, type Tickets } from './logins';
+import { type Answer, type Ask, notFound, type RouteServe, routed, type Serve } from './web';
+
+const list = (results: unknown[]): Answer => ({ json: { next: null, results } });
+const pageLength = 25;
+
+export interface Hub {
+  readonly home: Home;
+  readonly logins: Logins;
+  /** User id by the password that the hub gave him for its broker. */
+  readonly brokerPasswords: ReadonlyMap<string, number>;
+  readonly serve: Serve;
+}
+
+/** The hub of one home: everything that it answers over HTTP. */
+export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub {
+  const { data } = home;
+  const logins = new Logins('sid');
+  const brokerPasswords = new Map<string, number>();
+
+  const login = (ask: Ask): Answer => {
+    const ticket = ask.query.get('ticket');
+    const email = ticket ? tickets.redeem(ticket) : undefined;
+    if (email && home.user(email)) return { json: { status: 'success' }, cookies: logins.add(email) };
+    if (ticket) return { json: { status: 'refused' } };
+    if (logins.of(ask)) return { json: { status: 'success' } };
+    const url = `https://${cloudName}/hub-login/?instance=${data.uid}&state=${tickets.request(ask.host)}`;
+    return { json: { status: 'redirect', url } };
+  };
+
+  /** Only for people whom this hub knows. */
+  const known =
+    (serve: (user: UserData, ask: Ask, parts: Readonly<Record<string, string>>) => Answer): RouteServe =>
+    (ask, parts) => {
+      const user = home.user(logins.of(ask) ?? '');
+      return user ? serve(user, ask, parts) : logins.refusal;
+    };
+
+  const componentsFor = (user: UserData) =>
+    data.components.filter((component) => home.mayRead(user, component)).map((one) => home.asSeenBy(user, one));
+
+  const zones = () =>
+    data.zones.map((zone) => ({
+      ...zone,
+      // The app shows them the other way round.
+      components: data.components
+        .filter((component) => component.zone === zone.id)
+        .map(({ id }) => id)
+        .reverse(),
+    }));
+
+  const category = (name: string, { picture, picture_changed, ...one }: (typeof data.categories)[number]) => ({
+    ...one,
+    header_image: { url: `https://${name}/media/${picture}.jpg`, last_change: picture_changed },
+    header_image_thumb: { url: `https://${name}/media/${picture}.jpg`, last_change: picture_changed },
+  });
+
+  const user = (name: string, { picture, picture_changed, only_zones, read_only, ...one }: UserData) => ({
+    ...one,
+    avatar: picture ? { url: `https://${name}/media/${picture}.jpg`, last_change: picture_changed } : null,
+  });
+
+  const states = (asking: UserData, { host }: Ask): Answer => ({
+    json: {
+      component_values: componentsFor(asking).map(stateOf),
+      users: data.users
+        .filter(({ role }) => role !== null)
+        .map((one) => {
+          const { last_seen, ...state } = user(host, one);
+          return state;
+        }),
+      zones: data.zones.map(({ id, name }) => ({ id, name })),
+      categories: data.categories.map(({ id, last_modified }) => ({ id, last_modified })),
+    },
+  });
+
+  const icon = (name: string, slug: string) => ({
+    slug,
+    last_modified: 'v1',
+    default: `https://${name}/media/icons/${slug}.svg`,
+    active: `https://${name}/media/icons/${slug}_active.svg`,
+  });
+
+  const command = (asking: UserData, { body }: Ask, id: string): Answer => {
+    const [method, args] = Object.entries(body)[0] ?? [];
+    if (!method) return { status: 400, json: { detail: 'No method.' } };
+    const outcome = runCommand(home, asking, Number(id), method, (args ?? []) as Json[]);
+    return outcome.ok ? { json: {} } : { status: 400, json: { detail: outcome.error } };
+  };
+
+  const notifications = (ask: Ask): Answer => {
+    const wanted = data.notifications.filter(({ archived }) => archived === (ask.query.get('archived') === '1'));
+    const page = Number(ask.query.get('page') ?? 1);
+    const results = wanted.slice((page - 1) * pageLength, page * pageLength).map(({ archived, ...one }) => one);
+    if (!results.length && page > 1) return { status: 404, json: { detail: 'Invalid page.' } };
+    const next = wanted.length > page * pageLength ? `https://${ask.host}${ask.path}?page=${page + 1}` : null;
+    return { json: { next, results } };
+  };
+
+  const api = `/api/${data.slug}`;
+  const serve = routed([
+    ['GET', '/login/', login],
+    ['GET', '/core/timestamp/', () => ({ text: String(Date.now() / 1000) })],
+    ['OPTIONS', '/core/timestamp/', () => ({ status: 204 })],
+    [
+      'GET',
+      '/media/icons/:file',
+      (_ask, { file }) => {
+        const [slug, active] = file!.replace(/\.svg$/, '').split(/_active$/);
+        const svg = iconSvg(slug!, active !== undefined);
+        return svg ? { bytes: { type: 'image/svg+xml', data: svg } } : notFound;
+      },
+    ],
+    [
+      'GET',
+      '/media/:file',
+      (_ask, { file }) => ({
+        bytes: { type: 'image/jpeg', data: picture(file!.replace(/[^\w-]|jpg$/g, '')) },
+      }),
+    ],
+    [
+      'GET',
+      '/users/mqtt-credentials/',
+      known(({ id }) => {
+        const password = randomBytes(9).toString('hex');
+        brokerPasswords.set(password, id);
+        return { json: { username: `m-${id}`, password, user_id: String(id) } };
+      }),
+    ],
+    ['GET', `${api}/core/info/`, () => ({ json: { uid: data.uid } })],
+    ['GET', `${api}/core/settings/`, known(() => ({ json: settings(home) }))],
+    ['GET', `${api}/core/states/`, known(states)],
+    [
+      'GET',
+      `${api}/core/components/`,
+      known((asking, { query }) => {
+        const ids = query.get('id')?.split(',');
+        return list(componentsFor(asking).filter(({ id }) => !ids || ids.includes(String(id))));
+      }),
+    ],
+    [
+      'GET',
+      `${api}/core/components/:id/`,
+      known((asking, _ask, { id }) => {
+        const component = componentsFor(asking).find((one) => String(one.id) === id);
+        return component ? { json: component } : notFound;
+      }),
+    ],
+    ['POST', `${api}/core/components/:id/controller/`, known((asking, ask, { id }) => command(asking, ask, id!))],
+    ['GET', `${api}/core/zones/`, known(() => list(zones()))],
+    [
+      'POST',
+      `${api}/core/zones/reorder/`,
+      known((_asking, { body }) => {
+        const order = body.zones as number[];
+        data.zones.sort((one, other) => order.indexOf(one.id) - order.indexOf(other.id));
+        return {};
+      }),
+    ],
+    [
+      'GET',
+      `${api}/core/categories/`,
+      known((_asking, { host }) => list(data.categories.map((one) => category(host, one)))),
+    ],
+    [
+      'GET',
+      `${api}/core/icons/`,
+      known((_asking, { host, query }) => {
+        const slugs = (query.get('slugs') ?? '').split(',').filter((slug) => iconSvg(slug, false));
+        return list(slugs.map((slug) => icon(host, slug)));
+      }),
+    ],
+    [
+      'GET',
+      `${api}/core/icons/:slug/`,
+      known((_asking, { host }, { slug }) => (iconSvg(slug!, false) ? { json: icon(host, slug!) } : notFound)),
+    ],
+    ['GET', `${api}/users/users/`, known((_asking, { host }) => list(data.users.map((one) => user(host, one))))],
+    ['GET', `${api}/users/roles/`, known(() => list(data.roles))],
+    ['POST', `${api}/users/device-report/`, known(() => ({}))],
+    ['GET', `${api}/notifications/`, known((_asking, ask) => notifications(ask))],
+    [
+      'POST',
+      `${api}/notifications/:id/archive/`,
+      known((_asking, _ask, { id }) => {
+        const found = data.notifications.find((one) => String(one.id) === id);
+        if (!found) return notFound;
+        found.archived = true;
+        return {};
+      }),
+    ],
+    ['GET', `${api}/fleet/options/`, known(() => list([{ instance: data.uid, secret_key: 'simulated-fleet' }]))],
+  ]);
+  return { home, logins, brokerPasswords, serve };
+}
+
+function stateOf({
+  id,
+  value,
+  alive,
+  arm_status,
+  battery_level,
+  last_change,
+  last_modified,
+  app_widget,
+}: ComponentData) {
+  const state = { id, alive, arm_status, battery_level, last_change, last_modified };
+  return app_widget.type === 'ip-camera' ? state : { ...state, value };
+}
+
+function settings({ data }: Home) {
+  return {
+    instance_uid: data.uid,
+    instance_slug: data.slug,
+    instance_name: data.name,
+    local_address: data.localAddress,
+    remote_address: data.remoteAddress,
+    local_http: data.localAddress && `https://${data.localAddress}`,
+    remote_http: `https://${data.remoteAddress}`,
+    version: data.version,
+    new_version_available: '',
+    location: data.location,
+    weather: data.weather,
+    indoor_climate_sensor: data.indoorClimateSensor,
+    main_alarm_group: data.mainAlarmGroup,
+    history_days: 90,
+    device_report_history_days: 90,
+  };
+}
