@@ -1,0 +1,36 @@
+import type { Clock } from '../clock';
+import type { CrashReports } from '../life';
+import type { Platform, Settings } from '../platform';
+import { BrowserDocuments } from './documents';
+import { BrowserHttp } from './http';
+import { browserLife, browserWakeLock } from './life';
+import { browserSockets } from './sockets';
+import { readHostPage } from './tunnel';
+
+const clock: Clock = {
+  now: () => Date.now(),
+  after(delayMs, run) {
+    const timer = setTimeout(run, delayMs);
+    return () => clearTimeout(timer);
+  },
+  random: () => Math.random(),
+};
+
+const crashReports: CrashReports = {
+  report: (error, place) => console.error(place, error),
+};
+
+/** `notStored` hears of files that the browser could not keep, for want of room. */
+export async function openBrowserPlatform(notStored: (error: unknown) => void): Promise<Platform> {
+  const { token, settings } = readHostPage<Settings>();
+  return {
+    settings,
+    http: new BrowserHttp(token),
+    sockets: browserSockets(token),
+    documents: await BrowserDocuments.open(notStored),
+    clock,
+    life: browserLife,
+    wakeLock: browserWakeLock,
+    crashReports,
+  };
+}

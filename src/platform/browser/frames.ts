@@ -1,0 +1,46 @@
+/**
+ * What page and host send each other: four bytes that name the request, one line of JSON, and the body as it is. A
+ * frame of the name alone calls the request off.
+ */
+export interface Frame {
+  readonly id: number;
+  readonly head: unknown;
+  readonly body: Uint8Array<ArrayBuffer>;
+}
+
+const lineFeed = 10;
+
+export function writeFrame(id: number, head?: unknown, body = new Uint8Array()): Uint8Array<ArrayBuffer> {
+  const line = head === undefined ? new Uint8Array() : new TextEncoder().encode(`${JSON.stringify(head)}\n`);
+  const frame = new Uint8Array(4 + line.length + body.length);
+  new DataView(frame.buffer).setUint32(0, id, true);
+  frame.set(line, 4);
+  frame.set(body, 4 + line.length);
+  return frame;
+}
+
+export function readFrame(frame: Uint8Array<ArrayBuffer>): Frame {
+  const id = new DataView(frame.buffer, frame.byteOffset).getUint32(0, true);
+  const end = frame.indexOf(lineFeed, 4);
+  if (end < 0) return { id, head: undefined, body: new Uint8Array() };
+  return { id, head: JSON.parse(new TextDecoder().decode(frame.subarray(4, end))), body: frame.subarray(end + 1) };
+}
+
+/** The head of a frame that goes to the host. */
+export interface RequestHead {
+  readonly method: string;
+  readonly url: string;
+  readonly headers: Readonly<Record<string, string>>;
+  readonly followRedirects?: boolean | undefined;
+  readonly connectTimeoutMs?: number | undefined;
+  readonly sendTimeoutMs?: number | undefined;
+  readonly receiveTimeoutMs?: number | undefined;
+}
+
+/** The head of a frame that comes back. */
+export type ResponseHead =
+  | { readonly status: number; readonly url: string; readonly headers: [string, readonly string[]][] }
+  | { readonly failure: { readonly kind: string; readonly sent: boolean; readonly message: string } };
+
+/** The page shows that it came from this host by naming the host's token as the sub-protocol of its sockets. */
+export const tokenProtocol = (token: string) => `host.${token}`;

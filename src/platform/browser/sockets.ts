@@ -1,0 +1,24 @@
+import type { Sockets } from '../sockets';
+import { openHostSocket } from './tunnel';
+
+/** Sockets to hubs go through the local host, which trusts the roots that it was given. */
+export const browserSockets = (token: string): Sockets => ({
+  open(url, listener) {
+    const socket = openHostSocket(`socket?url=${encodeURIComponent(url)}`, token);
+    let isOpen = false;
+    socket.onmessage = ({ data }) => {
+      if (isOpen) return listener.received(typeof data === 'string' ? data : new Uint8Array(data));
+      isOpen = true;
+      listener.opened();
+    };
+    socket.onclose = () => listener.closed();
+    return {
+      send: (message) => socket.send(message),
+      close() {
+        socket.onmessage = null;
+        socket.onclose = null;
+        socket.close();
+      },
+    };
+  },
+});
