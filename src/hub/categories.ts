@@ -1,0 +1,43 @@
+import { isRecord, type JsonRecord } from '../base/values';
+import { homeFile, pathPart } from '../state/home-files';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { fetchList, type LoadOptions } from './fetch-list';
+import type { InstanceRouter } from './instance-router';
+import { storePicture } from './pictures';
+import { RecordFile, recordsBy } from './record-files';
+
+export const categoriesFile = (uid: string) => new RecordFile(uid, 'categories');
+
+interface CategoryOptions extends LoadOptions {
+  /** The hub said that this category's picture has changed; needed where the record bears no stamp. */
+  readonly forceDownloadId?: string;
+}
+
+/** A picture is given as an address alone, or with a stamp that moves with the picture. */
+function headerPicture(category: JsonRecord): { url?: string; stamp?: unknown } {
+  const picture = 'header_image_thumb' in category ? category.header_image_thumb : category.header_image;
+  if (typeof picture === 'string') return { url: picture };
+  return isRecord(picture) && typeof picture.url === 'string' ? { url: picture.url, stamp: picture.last_change } : {};
+}
+
+/** Loads the categories with the pictures that are new or have changed. */
+export async function getCategories(
+  router: InstanceRouter,
+  { forceDownloadId, ...options }: CategoryOptions = {},
+): Promise<void> {
+  const { uid } = router.scope;
+  const list = recordsBy('id', await fetchList(router, () => router.categoriesUrl, options));
+  const categories = new Map<string, JsonRecord>();
+  for (const [id, category] of list) {
+    const { url, stamp } = headerPicture(category);
+    const known = InstanceControlPanel.categoriesMap?.get(id);
+    const moved = stamp === undefined ? forceDownloadId === id : known && stamp !== headerPicture(known).stamp;
+    const path = homeFile(uid, 'categories', `${pathPart(id)}.jpg`);
+    let file = known?.file;
+    // An empty name remembers a failed download, to be tried again.
+    if (url && (!file || moved)) file = (await storePicture(router, url, path)) ? path : '';
+    categories.set(id, url ? { ...category, file } : category);
+  }
+  InstanceControlPanel.categoriesMap = categories;
+  categoriesFile(uid).write(categories);
+}

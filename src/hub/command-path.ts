@@ -1,0 +1,41 @@
+import { platform } from '../platform/platform';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import type { InstanceRouter } from './instance-router';
+
+/** Whether commands get through over MQTT, and the way to find out again after one has not. */
+export class CommandPath {
+  unhealthy = false;
+  readonly #router: InstanceRouter;
+  #check: Promise<boolean> | undefined;
+
+  constructor(router: InstanceRouter) {
+    this.#router = router;
+  }
+
+  /** True once the hub answers again. Everybody who asks meanwhile shares one check; its failure changes nothing. */
+  ensureHealthy(): Promise<boolean> {
+    this.#check ??= this.#restart().finally(() => {
+      this.#check = undefined;
+    });
+    return this.#check;
+  }
+
+  async #restart(): Promise<boolean> {
+    const { scope } = this.#router;
+    for (let tries = 3; tries > 0; tries--) {
+      this.#router.stopRouter();
+      this.#router.start();
+      await scope.still(this.#router.fastStatesSyncOnce(8));
+      const until = platform.clock.now() + 6000;
+      while (!this.#router.stopped) {
+        if (InstanceControlPanel.hubConnected) {
+          this.unhealthy = false;
+          return true;
+        }
+        if (platform.clock.now() >= until) break;
+        await scope.wait(200);
+      }
+    }
+    return false;
+  }
+}

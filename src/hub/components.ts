@@ -1,0 +1,92 @@
+import { JsonFile } from '../base/json-file';
+import { retry } from '../base/retry';
+import { isRecord, type JsonRecord, textForm } from '../base/values';
+import { platform } from '../platform/platform';
+import { homeFile, pathPart } from '../state/home-files';
+import type { HomeScope } from '../state/home-scope';
+import { MainScreen } from '../state/main-screen';
+import { fetchList, type LoadOptions, recordsOf } from './fetch-list';
+import type { InstanceRouter } from './instance-router';
+import { recordsBy } from './record-files';
+
+/** Each component has a file of its own, so that a change writes two kilobytes and not two megabytes. */
+const componentFile = (uid: string, id: string) => homeFile(uid, 'components_data', `${pathPart(id)}/data.json`);
+
+/** The ids in the hub's order. It is written last, so it also tells that the files are complete. */
+const orderFile = (uid: string) =>
+  new JsonFile<string[]>(
+    homeFile(uid, 'components_data'),
+    [],
+    (value): value is string[] => Array.isArray(value) && value.every((id) => typeof id === 'string'),
+    { cache: true },
+  );
+
+export function writeComponentFile({ uid }: HomeScope, record: JsonRecord) {
+  void platform.documents.write(componentFile(uid, String(record.id)), JSON.stringify(record), { cache: true });
+}
+
+export function deleteComponentFile({ uid }: HomeScope, id: string) {
+  void platform.documents.remove(componentFile(uid, id));
+}
+
+const writeOrder = ({ uid }: HomeScope) => void orderFile(uid).write([...MainScreen.componentsMap.ids]);
+
+export function componentsFromFiles({ uid }: HomeScope): Map<string, JsonRecord> {
+  const records = new Map<string, JsonRecord>();
+  for (const id of orderFile(uid).read()) {
+    try {
+      const record = JSON.parse(platform.documents.read(componentFile(uid, id)) as string);
+      if (isRecord(record)) records.set(id, record);
+    } catch {
+      // Missing or damaged: the next look at the states fetches it as a new one.
+    }
+  }
+  return records;
+}
+
+/** Loads all components. A record with an id of its own takes the place of the one before. */
+export async function getComponents(router: InstanceRouter, options?: LoadOptions): Promise<void> {
+  const list = await fetchList(router, () => router.componentsURL, { ...options, tries: 4, timeout: 30 });
+  const records = recordsBy('id', list);
+  MainScreen.componentsMap.replace(records);
+  for (const record of records.values()) writeComponentFile(router.scope, record);
+  writeOrder(router.scope);
+}
+
+function take(router: InstanceRouter, record: JsonRecord): boolean {
+  const id = String(record.id);
+  const known = MainScreen.componentsMap.get(id);
+  if (known && textForm(known) === textForm(record)) return false;
+  MainScreen.componentsMap.set(id, record);
+  writeComponentFile(router.scope, record);
+  if (!known) writeOrder(router.scope);
+  return true;
+}
+
+/** Fetches one component; true when it is new or has changed. */
+export async function getNewComponent(router: InstanceRouter, id: string): Promise<boolean> {
+  const { scope, instanceSession } = router;
+  const url = `${router.componentsURL}${encodeURIComponent(id)}/`;
+  const answer = await retry({ tries: 2, pauseMs: 2000, signal: scope.signal }, () =>
+    scope.still(instanceSession.get(url, { displayExceptions: false })),
+  ).catch(() => undefined);
+  scope.signal.throwIfAborted();
+  return isRecord(answer?.data) && answer.data.id !== undefined && take(router, answer.data);
+}
+
+/** Fetches several components with one request, which newer hubs allow. */
+export async function getFilteredComponentsAndSaveToFiles(router: InstanceRouter, ids: readonly string[]) {
+  const { scope, instanceSession } = router;
+  const url = `${router.componentsURL}?id=${ids.map(encodeURIComponent).join()}`;
+  const answer = await scope.still(instanceSession.get(url, { displayExceptions: false }).catch(() => undefined));
+  for (const record of recordsBy('id', recordsOf(answer?.data) ?? []).values()) take(router, record);
+}
+
+/** Some component takes part in alarms. */
+export const hasAnyAlarmStuff = () =>
+  MainScreen.componentsMap
+    .all()
+    .some(
+      ({ app_widget, alarm_category }) =>
+        (isRecord(app_widget) && app_widget.type === 'alarm-group') || (alarm_category ?? null) !== null,
+    );

@@ -1,0 +1,64 @@
+import { retry } from '../base/retry';
+import { isRecord, type JsonRecord } from '../base/values';
+import { homeFile, pathPart } from '../state/home-files';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { fetchList, type LoadOptions } from './fetch-list';
+import type { InstanceRouter } from './instance-router';
+import { storePicture } from './pictures';
+import { RecordFile } from './record-files';
+
+export const iconsFile = (uid: string) => new RecordFile(uid, 'icons');
+
+function slugsOf({ icon, config }: JsonRecord): unknown[] {
+  if (!isRecord(config)) return [icon];
+  const named = Object.keys(config).filter((key) => key.includes('icon'));
+  const states = Array.isArray(config.states) ? config.states.filter(isRecord) : [];
+  return [...named.map((key) => config[key]), ...states.map((state) => state.icon), icon];
+}
+
+function slugsInUse(): string[] {
+  const records = [...MainScreen.componentsMap.all(), ...(InstanceControlPanel.categoriesMap?.values() ?? [])];
+  const slugs = records.flatMap(slugsOf).filter((slug): slug is string => typeof slug === 'string' && slug !== '');
+  return [...new Set(slugs)];
+}
+
+/** Asks for all icons in use and downloads those that are new, changed or missing. */
+export async function checkIfIconsUpToDate(router: InstanceRouter, options?: LoadOptions): Promise<void> {
+  const url = () => `${router.iconsURL}?slugs=${slugsInUse().map(encodeURIComponent).join()}`;
+  const icons = await fetchList(router, url, options);
+  const isStored = ({ slug, last_modified }: JsonRecord) => {
+    const known = InstanceControlPanel.iconsMap?.get(String(slug));
+    return known?.default && known.last_modified === last_modified;
+  };
+  await Promise.all(icons.filter((icon) => !isStored(icon)).map((icon) => downloadIcon(router, icon)));
+}
+
+/** Stores an icon's pictures; until they are there its entry names none. */
+export async function downloadIcon(router: InstanceRouter, icon: JsonRecord): Promise<void> {
+  const slug = String(icon.slug);
+  const { uid, signal } = router.scope;
+  const remember = (pictures: JsonRecord) => {
+    const icons = new Map(InstanceControlPanel.iconsMap);
+    InstanceControlPanel.iconsMap = icons.set(slug, {
+      last_modified: icon.last_modified,
+      default: null,
+      active: null,
+      ...pictures,
+    });
+  };
+  const store = async (key: 'default' | 'active', ending: string) => {
+    const url = icon[key];
+    if (typeof url !== 'string') return null;
+    const path = homeFile(uid, 'icons', `${pathPart(slug)}${ending}`);
+    return retry({ tries: 3, pauseMs: 3000, signal }, async () => {
+      if (!(await storePicture(router, url, path))) throw new Error('No picture');
+      return path;
+    }).catch(() => null);
+  };
+  remember({});
+  const [normal, active] = await Promise.all([store('default', '.svg'), store('active', '_active.svg')]);
+  signal.throwIfAborted();
+  remember({ default: normal, active });
+  iconsFile(uid).write(InstanceControlPanel.iconsMap!);
+}

@@ -1,0 +1,24 @@
+import type { JsonRecord } from '../base/values';
+
+/**
+ * A home's record comes from the cloud, from an invitation and from the hub's settings, which name the same things
+ * differently. Here stands what is read where.
+ */
+const either = (record: JsonRecord, ...keys: string[]) => {
+  const value = keys.map((key) => record[key]).find((found) => found !== undefined && found !== null);
+  return value === undefined ? undefined : String(value);
+};
+
+export const uidOf = (record: JsonRecord) => either(record, 'uid', 'instance_uid');
+export const slugOf = (record: JsonRecord) => either(record, 'instance_slug', 'slug');
+export const nameOf = (record: JsonRecord) => either(record, 'instance_name', 'name');
+
+/** With a scheme, whether the value had one or not. Nothing for nothing. */
+export function normalizeAddress(value: unknown): string | undefined {
+  const text = String(value ?? '').trim();
+  if (!text) return undefined;
+  return text.startsWith('http') ? text : `https://${text}`;
+}
+
+export const localAddressOf = (record: JsonRecord) => normalizeAddress(record.local_address ?? record.local_http);
+export const remoteAddressOf = (record: JsonRecord) => normalizeAddress(record.remote_address ?? record.remote_http);

@@ -1,0 +1,202 @@
+import { isRecord, type JsonRecord } from '../base/values';
+import { platform } from '../platform/platform';
+import type { HomeScope } from '../state/home-scope';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { Overlays } from '../state/overlays';
+import { CommandPath } from './command-path';
+import { CustomException } from './custom-exception';
+import { HubUrlTable } from './hub-url-table';
+import { localAddressOf, nameOf, remoteAddressOf, slugOf } from './instance-record';
+import { InstanceSession } from './instance-session';
+import { MqttService } from './mqtt-service';
+import { pollStates } from './states-poll';
+import { StatesSync } from './states-sync';
+import { shouldUseMqtt } from './versions';
+
+/**
+ * Supervises the connection to one opened home. One loop finds the address under which its hub answers, at home or
+ * away; another keeps the records fresh, over MQTT or by asking once a second.
+ */
+export class InstanceRouter extends HubUrlTable {
+  readonly scope: HomeScope;
+  /** The record that the home was opened with. */
+  instanceRecord: JsonRecord;
+  readonly instanceSession: InstanceSession;
+  instanceName: string | undefined;
+  /** The signed-in user is the hub's master. */
+  readonly meHubMaster: boolean;
+  /** Decided once, when the home is opened. */
+  readonly useMqtt: boolean;
+  mqttService: MqttService | undefined;
+  readonly commandPath = new CommandPath(this);
+  /** Polling rests while another home is being made or joined. */
+  held = false;
+  readonly #states = new StatesSync(this);
+  /** The loops that run now, if they do. */
+  #run: HomeScope | undefined;
+  /** Settled once the address loop that ran last has let go of its requests. */
+  #lastAddressLoop: Promise<void> = Promise.resolve();
+  #lastSyncAt = 0;
+
+  constructor(scope: HomeScope, record: JsonRecord) {
+    super();
+    this.scope = scope;
+    this.instanceRecord = record;
+    this.localAddress = localAddressOf(record);
+    this.remoteAddress = remoteAddressOf(record);
+    this.httpAddress = this.remoteAddress ?? this.localAddress;
+    this.instanceSlug = slugOf(record);
+    this.instanceName = nameOf(record);
+    this.meHubMaster = record.me_hub_master === true;
+    this.useMqtt = shouldUseMqtt(record, InstanceControlPanel.hubSettings, scope.uid);
+    this.instanceSession = new InstanceSession(this);
+  }
+
+  get instanceUid() {
+    return this.scope.uid;
+  }
+
+  get stopped() {
+    return !this.#run?.isOpen();
+  }
+
+  /** Starts the loops, if they don't run already. */
+  start() {
+    if (!this.stopped) return;
+    const run = this.scope.part();
+    this.#run = run;
+    // Two loops never ask at the same time, however quickly one follows the other.
+    this.#lastAddressLoop = this.#lastAddressLoop.then(() => this.#watchAddress(run)).catch(() => {});
+    run.background('Hub router update loop', () => (this.useMqtt ? this.#superviseMqtt(run) : this.#poll(run)));
+    // Whoever looks at the app again, or is back on the network, doesn't wait for the next pass.
+    const stopListening = platform.life.listen((event) => {
+      if (event === 'hidden') return;
+      run.close();
+      this.start();
+    });
+    run.signal.addEventListener('abort', stopListening);
+  }
+
+  stopRouter() {
+    this.#run?.close();
+    this.mqttService?.stop();
+    this.mqttService = undefined;
+    InstanceControlPanel.hubConnected = false;
+  }
+
+  holdRouter() {
+    this.held = true;
+    InstanceControlPanel.hubConnected = false;
+  }
+
+  unHoldRouter() {
+    this.held = false;
+  }
+
+  /** Takes names and addresses that the hub's settings or the cloud have given. */
+  applyRecord(record: JsonRecord) {
+    this.instanceRecord = { ...this.instanceRecord, ...record };
+    this.localAddress = localAddressOf(record) ?? this.localAddress;
+    this.remoteAddress = remoteAddressOf(record) ?? this.remoteAddress;
+    this.instanceSlug = slugOf(record) ?? this.instanceSlug;
+    this.instanceName = nameOf(record) ?? this.instanceName;
+    const known = [this.localAddress, this.remoteAddress];
+    if (!known.includes(this.httpAddress)) this.#use(this.remoteAddress ?? this.localAddress);
+  }
+
+  /** One answer of the states merged into the components; true when the hub answered. */
+  fastStatesSyncOnce(maxAttempts = 20): Promise<boolean> {
+    return this.#states.run(maxAttempts);
+  }
+
+  componentsLoaded() {
+    this.#states.componentsLoaded();
+  }
+
+  /** Fetches what has changed, come or gone; not before the user sees the home. */
+  async updateComponentsAndUsers(): Promise<void> {
+    while (Overlays.prepare) await this.scope.wait(500);
+    if (this.held || this.instanceSlug === undefined) return;
+    await pollStates(this);
+  }
+
+  async #watchAddress(run: HomeScope) {
+    let withoutAddress = 0;
+    while (run.isOpen()) {
+      if (!this.held && this.instanceSlug !== undefined) {
+        if (this.localAddress || this.remoteAddress) {
+          await run.wait(await this.#findAddress(run));
+          continue;
+        }
+        if (++withoutAddress > 61) return Overlays.prepareFailed('Instance ping connection error.');
+      }
+      await run.wait(500);
+    }
+  }
+
+  /** Answers how long the address that it found is good for, in milliseconds. */
+  async #findAddress(run: HomeScope): Promise<number> {
+    const atHome = await this.#ask(run, this.localAddress, 2);
+    if (atHome.status === 200) {
+      if (atHome.uid === this.instanceUid) this.#use(this.localAddress);
+      // Somebody else's hub in this network.
+      else if (atHome.uid !== undefined) this.#use(this.remoteAddress);
+      return 5000;
+    }
+    this.#use(this.remoteAddress ?? this.localAddress);
+    const away = await this.#ask(run, this.remoteAddress, atHome.status ? 2 : 3);
+    if (away.status === 200 && away.uid !== undefined) return 500;
+    InstanceControlPanel.hubConnected = false;
+    return 2000;
+  }
+
+  async #ask(run: HomeScope, address: string | undefined, timeout: number) {
+    if (!address) return {};
+    const answer = await run.still(
+      this.instanceSession
+        .get(`${address}/api/${this.instanceSlug}/core/info/`, {
+          connectTimeout: timeout,
+          receiveTimeout: timeout,
+          displayExceptions: false,
+          ignoreAuth: true,
+          ignoreCookiesUpdate: true,
+          signal: run.signal,
+        })
+        .catch((error: unknown) => (error instanceof CustomException ? error : undefined)),
+    );
+    const uid = answer && 'data' in answer && isRecord(answer.data) ? (answer.data.uid ?? undefined) : undefined;
+    return { status: answer?.statusCode, uid };
+  }
+
+  #use(address: string | undefined) {
+    if (address === this.httpAddress) return;
+    this.httpAddress = address;
+    this.mqttService?.onRouterHttpAddressChanged();
+  }
+
+  async #superviseMqtt(run: HomeScope) {
+    for (;;) {
+      if (!this.mqttService) {
+        this.mqttService = new MqttService(this);
+        run.background('MQTT service', () => this.mqttService!.start());
+      }
+      if (platform.clock.now() - this.#lastSyncAt >= 15_000) {
+        this.#lastSyncAt = platform.clock.now();
+        await run.still(this.fastStatesSyncOnce(1));
+      }
+      await run.wait(5000);
+    }
+  }
+
+  async #poll(run: HomeScope) {
+    for (;;) {
+      const began = platform.clock.now();
+      const went = await this.updateComponentsAndUsers().then(
+        () => true,
+        () => false,
+      );
+      run.signal.throwIfAborted();
+      await run.wait(went ? Math.max(0, 1000 - (platform.clock.now() - began)) : 500);
+    }
+  }
+}

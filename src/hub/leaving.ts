@@ -1,0 +1,104 @@
+import { platform } from '../platform/platform';
+import { type HomeFolder, homeFile, homeFolder } from '../state/home-files';
+import type { HomeScope } from '../state/home-scope';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { Overlays } from '../state/overlays';
+import { lastUsedInstanceFile } from './hub-settings';
+
+/** What goes when the user may no longer see a home. What he arranged for himself and its look stay. */
+const withTheUser: readonly HomeFolder[] = [
+  'cookies_instanceSession',
+  'zones',
+  'categories',
+  'alarm',
+  'current_screen',
+  'users',
+  'users_roles',
+  'instance_settings',
+  'components_data',
+  'zones_states',
+  'fleet_options',
+];
+
+/** What the hub can give again. */
+const fetchedAgain: readonly HomeFolder[] = ['fleet_options', 'zones', 'categories'];
+
+const ofTheAccount = [
+  'cookies_vuroIoSession',
+  'user_data',
+  'user_info',
+  'instances_data',
+  'current_instance',
+  'saved_position',
+  'last_used_instance',
+  'user_avatar',
+];
+
+interface Leaving {
+  /** Also removes what is stored of the home. */
+  readonly deleteData?: boolean;
+  /** The app opens the home again by itself. */
+  readonly reopen?: boolean;
+}
+
+/** The one way out of a home. Late calls for a home that has been left already do nothing. */
+export async function leaveHome(scope: HomeScope, { deleteData = false, reopen = false }: Leaving = {}) {
+  if (!scope.isOpen()) return;
+  // First of all, so that whatever still works for the home ends before anything else happens.
+  MainScreen.closeHome();
+  emptyHome();
+  Overlays.loading = false;
+  Overlays.dropPrepare();
+  if (!reopen) await lastUsedInstanceFile.remove();
+  if (deleteData) await deleteHomeData(scope.uid);
+}
+
+/** Fetches anew what the hub can give again. */
+export async function refreshHome(scope: HomeScope) {
+  const { documents } = platform;
+  const { uid } = scope;
+  await Promise.all([
+    ...fetchedAgain.map((folder) => documents.remove(homeFile(uid, folder))),
+    documents.remove(`${homeFolder(uid)}/components_data`),
+  ]);
+  await leaveHome(scope, { reopen: true });
+}
+
+/** Signs the account out on this phone. The demo house keeps its state. */
+export async function logout() {
+  MainScreen.closeHome();
+  emptyHome();
+  const { documents } = platform;
+  const homes = new Set(documents.list('/instances').map((path) => path.split('/')[2]!));
+  homes.delete('demo');
+  await Promise.all([
+    ...[...homes].map((uid) => deleteFolders(`/instances/${uid}`)),
+    ...ofTheAccount.map((folder) => documents.remove(`/${folder}`)),
+  ]);
+}
+
+const deleteHomeData = (uid: string) => deleteFolders(homeFolder(uid));
+
+async function deleteFolders(home: string) {
+  const { documents } = platform;
+  await documents.remove(`${home}/saved_global_koef.json`);
+  await Promise.all(withTheUser.map((folder) => documents.remove(`${home}/${folder}`)));
+}
+
+function emptyHome() {
+  MainScreen.componentsMap.replace(new Map());
+  MainScreen.userInfo = [];
+  Object.assign(InstanceControlPanel, {
+    zonesMap: undefined,
+    zoneList: [],
+    categoriesMap: undefined,
+    iconsMap: undefined,
+    usersMap: new Map(),
+    usersAvatars: new Map(),
+    usersRoles: new Map(),
+    hubSettings: {},
+    hubConnected: false,
+    hasAnyAlarm: false,
+  });
+}

@@ -1,0 +1,159 @@
+import { batch } from '@preact/signals';
+import { epochSeconds, isRecord, type JsonRecord, sameInstant } from '../base/values';
+import { platform } from '../platform/platform';
+import { InstanceControlPanel, type RecordMap } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { getCategories } from './categories';
+import { getFilteredComponentsAndSaveToFiles, writeComponentFile } from './components';
+import { checkIfIconsUpToDate } from './icons';
+import type { InstanceRouter } from './instance-router';
+import { updateUsersInfoMap } from './users';
+import { getZones } from './zones';
+
+const frameMs = 16;
+const usersPauseMs = 1500;
+const silent = { displayExceptions: false };
+
+/** What the feed tells of a component as it happens. Every other key is fetched. */
+const liveKeys = ['value', 'arm_status', 'battery_level', 'alive', 'meta'];
+
+/** Brings the hub's messages into the records: a single one at once, a burst once a frame. */
+export class LiveFeed {
+  readonly #router: InstanceRouter;
+  #waiting: (() => void)[] = [];
+  #inFrame = false;
+  #redefined = new Set<string>();
+  #usersWait = false;
+  #usersMissed = false;
+
+  constructor(router: InstanceRouter) {
+    this.#router = router;
+  }
+
+  /** `place` names the record, such as `Component/101`. */
+  take(place: string, message: JsonRecord) {
+    const [kind, id] = place.split('/');
+    if (kind === 'Component') this.#soon(() => this.#component(id ?? '', message));
+    if (kind === 'Zone') this.#zone(message);
+    if (kind === 'Category') this.#category(message);
+    if (kind === 'InstanceUser') this.#user(message);
+  }
+
+  /** The user may see other things than before. */
+  rightsChanged() {
+    this.#behind(() => this.#router.updateComponentsAndUsers());
+    this.#refreshUsers();
+  }
+
+  /** Runs at once, unless something else has run in this frame: then with whatever else comes until the next. */
+  #soon(change: () => void) {
+    if (this.#inFrame) return void this.#waiting.push(change);
+    this.#inFrame = true;
+    change();
+    platform.clock.after(frameMs, () => this.#nextFrame());
+  }
+
+  #nextFrame() {
+    const changes = this.#waiting;
+    this.#waiting = [];
+    batch(() => {
+      for (const change of changes) change();
+    });
+    if (this.#redefined.size) this.#fetchRedefined();
+    if (changes.length) platform.clock.after(frameMs, () => this.#nextFrame());
+    else this.#inFrame = false;
+  }
+
+  #component(id: string, message: JsonRecord) {
+    const record = MainScreen.componentsMap.get(id);
+    if (!record || !this.#router.scope.isOpen()) return;
+    const dirty = isRecord(message.dirty_fields) ? message.dirty_fields : {};
+    const stamp = epochSeconds(message.last_modified ?? dirty.last_modified);
+    if (stamp !== undefined && !sameInstant(stamp, record.last_modified)) {
+      this.#redefined.add(id);
+      return;
+    }
+    const news = Object.fromEntries(liveKeys.filter((key) => key in message).map((key) => [key, message[key]]));
+    const changed = {
+      ...record,
+      ...news,
+      name: message.name ?? dirty.name ?? record.name,
+      last_change: epochSeconds(message.last_change) ?? record.last_change,
+    };
+    MainScreen.componentsMap.set(id, changed);
+    writeComponentFile(this.#router.scope, changed);
+  }
+
+  /** A changed definition may put the component into another zone, or bring a new icon. */
+  #fetchRedefined() {
+    const ids = [...this.#redefined];
+    this.#redefined.clear();
+    const places = () => ids.map((id) => MainScreen.componentsMap.get(id)?.zone).join();
+    const before = places();
+    this.#behind(async () => {
+      await getFilteredComponentsAndSaveToFiles(this.#router, ids);
+      if (places() !== before) await getZones(this.#router, silent);
+      await checkIfIconsUpToDate(this.#router, silent);
+    });
+  }
+
+  #zone({ obj_pk, name, last_modified }: JsonRecord) {
+    if (obj_pk === undefined) return;
+    InstanceControlPanel.zonesMap = renamed(InstanceControlPanel.zonesMap, String(obj_pk), name, last_modified);
+    this.#behind(() => getZones(this.#router, silent));
+  }
+
+  #category({ obj_pk, name, last_modified, dirty_fields }: JsonRecord) {
+    if (obj_pk === undefined) return;
+    const id = String(obj_pk);
+    const hasNewPicture =
+      isRecord(dirty_fields) && ('header_image' in dirty_fields || 'header_image_thumb' in dirty_fields);
+    InstanceControlPanel.categoriesMap = renamed(InstanceControlPanel.categoriesMap, id, name, last_modified);
+    this.#behind(async () => {
+      await getCategories(this.#router, { ...silent, ...(hasNewPicture && { forceDownloadId: id }) });
+      await checkIfIconsUpToDate(this.#router, silent);
+    });
+  }
+
+  #user({ obj_pk, ...message }: JsonRecord) {
+    if (obj_pk === undefined) return;
+    const known = [...InstanceControlPanel.usersMap].find(([, user]) => user.id === obj_pk);
+    if (known) {
+      const [email, user] = known;
+      const keys = ['at_home', 'phone_on_charge', 'last_seen'].filter((key) => key in message);
+      const news = Object.fromEntries(keys.map((key) => [key, message[key]]));
+      const last_seen = epochSeconds(message.last_seen) ?? news.last_seen ?? user.last_seen;
+      InstanceControlPanel.usersMap = new Map(InstanceControlPanel.usersMap).set(email, {
+        ...user,
+        ...news,
+        last_seen,
+      });
+    }
+    this.#refreshUsers();
+  }
+
+  /** People come and go in groups: one look at the first, and one after the last. */
+  #refreshUsers() {
+    this.#usersMissed = this.#usersWait;
+    if (this.#usersWait) return;
+    this.#usersWait = true;
+    this.#behind(() => updateUsersInfoMap(this.#router));
+    platform.clock.after(usersPauseMs, () => {
+      this.#usersWait = false;
+      if (this.#usersMissed) this.#refreshUsers();
+    });
+  }
+
+  /** What fails here is caught up with by the next change, or by the next look at the states. */
+  #behind(work: () => Promise<unknown>) {
+    work().catch(() => {});
+  }
+}
+
+/** The cached record keeps its name where a message has none. */
+function renamed(records: RecordMap | undefined, id: string, name: unknown, last_modified: unknown) {
+  const record = records?.get(id);
+  if (!records || !record) return records;
+  const stamp = epochSeconds(last_modified) ?? record.last_modified;
+  return new Map(records).set(id, { ...record, name: name ?? record.name, last_modified: stamp });
+}

@@ -1,0 +1,41 @@
+import { JsonFile } from '../base/json-file';
+import { isRecord, type JsonRecord } from '../base/values';
+import { type HomeFolder, homeFile } from '../state/home-files';
+
+type Entry = [id: string, record: JsonRecord | null];
+
+const isEntries = (value: unknown): value is Entry[] =>
+  Array.isArray(value) &&
+  value.every(
+    (entry) => Array.isArray(entry) && typeof entry[0] === 'string' && (entry[1] === null || isRecord(entry[1])),
+  );
+
+/** Records by id in a file of their own, as a list of pairs: an object would sort ids such as "12" and "3" anew. */
+export class RecordFile<T extends JsonRecord | null = JsonRecord> {
+  readonly #file: JsonFile<Entry[] | undefined>;
+
+  constructor(uid: string, folder: HomeFolder) {
+    const isFile = (value: unknown): value is Entry[] | undefined => isEntries(value);
+    this.#file = new JsonFile<Entry[] | undefined>(homeFile(uid, folder), undefined, isFile, { cache: true });
+  }
+
+  /** None when nothing usable is there: then the hub is asked. */
+  read(): ReadonlyMap<string, T> | undefined {
+    const entries = this.#file.read();
+    return entries && new Map(entries as [string, T][]);
+  }
+
+  write(records: ReadonlyMap<string, T>) {
+    void this.#file.write([...records]);
+  }
+}
+
+/** A hub's list as records by one of their keys. Whatever has no such key is left out. */
+export function recordsBy(key: string, list: readonly JsonRecord[]): Map<string, JsonRecord> {
+  return new Map(
+    list.flatMap((record) => {
+      const id = record[key];
+      return id === undefined || id === null ? [] : [[String(id), record]];
+    }),
+  );
+}

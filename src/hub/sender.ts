@@ -1,0 +1,111 @@
+import { textForm } from '../base/values';
+import { platform } from '../platform/platform';
+import { MainScreen } from '../state/main-screen';
+import { displayConnectionException } from '../state/request-errors';
+import { CustomException } from './custom-exception';
+import type { InstanceRouter } from './instance-router';
+import { NoReply } from './mqtt-service';
+import { openHub } from './open-hub';
+
+/** One method and its arguments, such as `{"send": [true]}`. */
+export type ControllerCommand = { readonly [method: string]: readonly unknown[] };
+
+/** What has become of a command. Nobody else reads statuses. */
+export type Outcome =
+  | { readonly kind: 'accepted' }
+  /** `shown` tells whether the user has read the hub's words already. */
+  | { readonly kind: 'refused'; readonly words: string; readonly shown: boolean }
+  /** It certainly did nothing. */
+  | { readonly kind: 'failed' }
+  /** It was sent, and may have worked. */
+  | { readonly kind: 'unanswered' };
+
+const accepted: Outcome = { kind: 'accepted' };
+const failed: Outcome = { kind: 'failed' };
+const unanswered: Outcome = { kind: 'unanswered' };
+
+/** Longer than this after the tap nobody expects it any more: a gate that opens by itself is no answer. */
+const patienceMs = 10_000;
+
+const pulses = ['call', 'toggle', 'next', 'previous', 'snooze', 'play_all', 'pause_timer', 'resume_timer'];
+
+/** Sent twice, it does something else than sent once. */
+function isPulse(componentId: string, method: string): boolean {
+  const kind = MainScreen.componentsMap.get(componentId)?.base_type;
+  return pulses.includes(method) || (method === 'send' && (kind === 'button' || kind === 'script'));
+}
+
+/** The command given last to each component: an older one doesn't follow it by another way. */
+const newest = new Map<string, symbol>();
+
+/** Brings a command to the hub: over MQTT where it can, by HTTP where that fails. */
+export async function sendCommand(
+  component: string | number,
+  command: ControllerCommand,
+  { displayExceptions = true } = {},
+): Promise<Outcome> {
+  const router = openHub();
+  const [method, args] = Object.entries(command)[0] ?? [];
+  if (!router || !method || !args) return failed;
+  const componentId = String(component);
+  const thisOne = Symbol(method);
+  newest.set(componentId, thisOne);
+  const refused = (words: string): Outcome => ({ kind: 'refused', words, shown: displayExceptions });
+
+  if (router.useMqtt) {
+    if (router.commandPath.unhealthy && !(await isHealthyInTime(router))) return failed;
+    if (router.mqttService?.connected) {
+      try {
+        const reply = await router.mqttService.publishControl(componentId, method, args);
+        if (reply.ok === true) {
+          router.commandPath.unhealthy = false;
+          return accepted;
+        }
+        if (Object.keys(reply).length) {
+          const words = textForm(reply.error ?? reply.detail ?? reply);
+          if (displayExceptions)
+            displayConnectionException({
+              url: commandUrl(router, componentId),
+              statusCode: 400,
+              additionalMessage: words,
+            });
+          return refused(words);
+        }
+        throw new NoReply(true);
+      } catch (error) {
+        router.commandPath.unhealthy = true;
+        router.scope.background('Command path', () => router.commandPath.ensureHealthy());
+        const mayHaveWorked = error instanceof NoReply && error.acknowledged;
+        if (mayHaveWorked && isPulse(componentId, method)) return unanswered;
+        if (newest.get(componentId) !== thisOne) return mayHaveWorked ? unanswered : failed;
+      }
+    }
+  }
+
+  try {
+    await router.instanceSession.post(commandUrl(router, componentId), {
+      body: { json: { [method]: args } },
+      displayExceptions,
+      notAfterMs: platform.clock.now() + patienceMs,
+    });
+    return accepted;
+  } catch (error) {
+    if (!(error instanceof CustomException) || !error.sent || error.statusCode === 404) return failed;
+    const isRefusal = error.statusCode >= 400 && error.statusCode < 500;
+    return isRefusal ? refused(error.words) : unanswered;
+  }
+}
+
+const commandUrl = (router: InstanceRouter, componentId: string) =>
+  `${router.componentsURL}${encodeURIComponent(componentId)}/controller/`;
+
+function isHealthyInTime(router: InstanceRouter): Promise<boolean> {
+  return new Promise((resolve) => {
+    const stop = platform.clock.after(patienceMs, () => resolve(false));
+    const tell = (healthy: boolean) => {
+      stop();
+      resolve(healthy);
+    };
+    router.commandPath.ensureHealthy().then(tell, () => tell(false));
+  });
+}

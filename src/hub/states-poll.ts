@@ -1,0 +1,143 @@
+import { type JsonRecord, sameInstant, textForm } from '../base/values';
+import { InstanceControlPanel, type RecordMap } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { getCategories } from './categories';
+import {
+  deleteComponentFile,
+  getComponents,
+  getFilteredComponentsAndSaveToFiles,
+  getNewComponent,
+  hasAnyAlarmStuff,
+} from './components';
+import { recordsOf } from './fetch-list';
+import { refreshAddressesFromCloud } from './hub-settings';
+import { checkIfIconsUpToDate } from './icons';
+import type { InstanceRouter } from './instance-router';
+import { leaveHome } from './leaving';
+import { updateUsersInfoMap } from './users';
+import { isVersionAbove } from './versions';
+import { getZones } from './zones';
+
+const silent = { displayExceptions: false };
+
+/**
+ * Compares the stamps of the hub's states with what is known, and fetches what has changed, come or gone. Without
+ * MQTT this is the live feed, once a second; with it the only way to learn of new and deleted components.
+ */
+export async function pollStates(router: InstanceRouter): Promise<void> {
+  const { scope, instanceSession } = router;
+  let emptyAnswers = 0;
+  let missing = 0;
+  for (;;) {
+    const answer = await scope.still(
+      instanceSession
+        .get(router.statesURL, {
+          connectTimeout: 2,
+          receiveTimeout: 2,
+          displayExceptions: false,
+          allowStatuses: [200, 403, 404],
+        })
+        .catch(() => undefined),
+    );
+    InstanceControlPanel.hubConnected = answer?.statusCode === 200;
+    if (!answer) return;
+    if (answer.statusCode === 403) return leaveHome(scope, { deleteData: true });
+    if (answer.statusCode === 404) {
+      // The hub may have moved; a hub that restarts answers the same way for a while.
+      if (++missing === 8) return refreshAddressesFromCloud(router);
+      await scope.wait(3000);
+      continue;
+    }
+    const values = recordsOf(answer.data, 'component_values');
+    const users = recordsOf(answer.data, 'users');
+    if (!values || !users) return;
+    if (!values.length && emptyAnswers++ < 3) {
+      await scope.wait(2000);
+      continue;
+    }
+    await fetchChanged(router, values);
+    await fetchNewAndDropGone(router, values);
+    if (usersDiffer(users)) await updateUsersInfoMap(router);
+    await compareZones(router, recordsOf(answer.data, 'zones'));
+    await compareCategories(router, recordsOf(answer.data, 'categories'));
+    return;
+  }
+}
+
+async function fetchChanged(router: InstanceRouter, values: JsonRecord[]) {
+  const changed: string[] = [];
+  let redefined = false;
+  for (const value of values) {
+    const record = MainScreen.componentsMap.get(String(value.id));
+    if (!record) continue;
+    const definitionMoved = 'last_modified' in record && !sameInstant(value.last_modified, record.last_modified);
+    const valueMoved = 'last_change' in record && !sameInstant(value.last_change, record.last_change);
+    if (definitionMoved || valueMoved) changed.push(String(value.id));
+    redefined ||= definitionMoved;
+  }
+  if (!changed.length) return;
+  if (answersGroups(router.instanceRecord.version)) await getFilteredComponentsAndSaveToFiles(router, changed);
+  else await Promise.all(changed.map((id) => getNewComponent(router, id)));
+  if (redefined) await fetchSurroundings(router);
+}
+
+/** Hubs up to 2.5.41 give components one by one only. */
+const answersGroups = (version: unknown) =>
+  version === 'dev' || (typeof version === 'string' && isVersionAbove(version, '2.5.41'));
+
+/** A changed, new or deleted component may stand in another zone or category, or bring a new icon. */
+async function fetchSurroundings(router: InstanceRouter) {
+  await getZones(router, silent);
+  await getCategories(router, silent);
+  router.scope.background('Icons were not fetched', () => checkIfIconsUpToDate(router, silent));
+}
+
+async function fetchNewAndDropGone(router: InstanceRouter, values: JsonRecord[]) {
+  const { scope } = router;
+  const listed = new Set(values.map(({ id }) => String(id)));
+  const known = new Set(MainScreen.componentsMap.ids);
+  const gone = [...known].filter((id) => !listed.has(id));
+  const added = [...listed].filter((id) => !known.has(id));
+  if (!gone.length && !added.length) return;
+  for (const id of gone) {
+    MainScreen.componentsMap.delete(id);
+    deleteComponentFile(scope, id);
+  }
+  if (added.length > 10) {
+    await getComponents(router, silent);
+    router.componentsLoaded();
+  } else for (const id of added) await getNewComponent(router, id);
+  await fetchSurroundings(router);
+  InstanceControlPanel.hasAnyAlarm = hasAnyAlarmStuff();
+}
+
+/** Every user with a role is in the answer. When someone acted last moves all the time and is no reason to ask. */
+function usersDiffer(users: JsonRecord[]): boolean {
+  const known = InstanceControlPanel.usersMap;
+  const withRole = [...known.values()].filter(({ role }) => role !== null && role !== undefined);
+  return (
+    users.length !== withRole.length ||
+    users.some((user) => {
+      const record = known.get(String(user.email));
+      return Object.keys(user).some((key) => key !== 'last_action' && textForm(user[key]) !== textForm(record?.[key]));
+    })
+  );
+}
+
+const sameIds = (known: RecordMap | undefined, listed: JsonRecord[]) =>
+  [...(known?.keys() ?? [])].join() === listed.map(({ id }) => id).join();
+
+async function compareZones(router: InstanceRouter, zones: JsonRecord[] | undefined) {
+  const known = InstanceControlPanel.zonesMap;
+  if (!zones || (sameIds(known, zones) && zones.every(({ id, name }) => known?.get(String(id))?.name === name))) return;
+  await getZones(router);
+}
+
+async function compareCategories(router: InstanceRouter, categories: JsonRecord[] | undefined) {
+  if (!categories) return;
+  if (!sameIds(InstanceControlPanel.categoriesMap, categories)) return getCategories(router);
+  for (const { id, last_modified } of categories) {
+    const known = InstanceControlPanel.categoriesMap?.get(String(id));
+    if (!sameInstant(known?.last_modified, last_modified)) await getCategories(router, { forceDownloadId: String(id) });
+  }
+}

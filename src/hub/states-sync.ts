@@ -1,0 +1,101 @@
+import { batch } from '@preact/signals';
+import { type JsonRecord, sameInstant, textForm } from '../base/values';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { getFilteredComponentsAndSaveToFiles, writeComponentFile } from './components';
+import { recordsOf } from './fetch-list';
+import type { InstanceRouter } from './instance-router';
+
+/** Merges the hub's list of present values into the components: one request, however many have changed. */
+export class StatesSync {
+  readonly #router: InstanceRouter;
+  #running = false;
+  /** Values that came before the components they belong to. */
+  #early: JsonRecord[] | undefined;
+
+  constructor(router: InstanceRouter) {
+    this.#router = router;
+  }
+
+  /** True when the hub answered. While one runs, others are told how the connection stands. */
+  async run(attempts: number): Promise<boolean> {
+    if (this.#running) return InstanceControlPanel.hubConnected;
+    this.#running = true;
+    try {
+      return await this.#attempt(attempts);
+    } finally {
+      this.#running = false;
+    }
+  }
+
+  async #attempt(attempts: number): Promise<boolean> {
+    const { scope, instanceSession } = this.#router;
+    for (let left = attempts; left > 0; left--) {
+      if (this.#router.stopped || this.#router.held) return false;
+      if (this.#router.instanceSlug !== undefined && this.#router.remoteAddress) {
+        const answer = await scope.still(
+          instanceSession
+            .get(this.#router.statesURL, {
+              connectTimeout: 2,
+              receiveTimeout: 2,
+              displayExceptions: false,
+              allowStatuses: [200, 403, 404],
+            })
+            .catch(() => undefined),
+        );
+        if (answer?.statusCode === 200) {
+          InstanceControlPanel.hubConnected = true;
+          this.#take(recordsOf(answer.data, 'component_values') ?? []);
+          return true;
+        }
+        if (answer) {
+          InstanceControlPanel.hubConnected = false;
+          if (answer.statusCode === 403) instanceSession.markAuthStale();
+          return false;
+        }
+      }
+      if (left > 1) await scope.wait(300);
+    }
+    InstanceControlPanel.hubConnected = false;
+    return false;
+  }
+
+  /** Applies what came too early, now that the components are there. */
+  componentsLoaded() {
+    const early = this.#early;
+    this.#early = undefined;
+    if (early) this.#take(early);
+  }
+
+  #take(values: JsonRecord[]) {
+    if (!MainScreen.componentsMap.ids.length) {
+      this.#early = values;
+      return;
+    }
+    const redefined = mergeValues(values, (record) => writeComponentFile(this.#router.scope, record));
+    // The values carry the new stamp, but not what else has changed: icon, configuration, zone.
+    if (redefined.length)
+      this.#router.scope.background('Components were not fetched again', () =>
+        getFilteredComponentsAndSaveToFiles(this.#router, redefined),
+      );
+  }
+}
+
+/** Answers the ids of the components whose definition has changed. */
+function mergeValues(values: JsonRecord[], changed: (record: JsonRecord) => void): string[] {
+  const redefined: string[] = [];
+  batch(() => {
+    for (const { id, ...news } of values) {
+      const record = MainScreen.componentsMap.get(String(id));
+      if (!record) continue;
+      const moved = Object.keys(news).filter((key) => textForm(news[key]) !== textForm(record[key]));
+      if (!moved.length) continue;
+      if (moved.includes('last_modified') && !sameInstant(news.last_modified, record.last_modified))
+        redefined.push(String(id));
+      const merged = { ...record, ...news };
+      MainScreen.componentsMap.set(String(id), merged);
+      changed(merged);
+    }
+  });
+  return redefined;
+}

@@ -1,0 +1,81 @@
+import { HttpFailure, type HttpMethod } from '../platform/http';
+import { platform } from '../platform/platform';
+import { Layers } from '../state/layers';
+import { displayConnectionException, getAdditionalMessage, type SessionResponse } from '../state/request-errors';
+import { CustomException } from './custom-exception';
+import { CustomHttpSession, type RequestOptions } from './http-session';
+
+export interface CloudRequestOptions extends RequestOptions {
+  readonly allowStatuses?: readonly number[];
+  readonly displayExceptions?: boolean;
+  /** Doesn't ask the user to sign in. */
+  readonly ignoreAuth?: boolean;
+}
+
+/** Whether an address lies on the cloud service: a text that only begins alike may belong to anybody. */
+export function isCloudAddress(address: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const endpoint = new URL(platform.settings.cloudEndpoint);
+  const url = new URL(address);
+  return url.origin === endpoint.origin && url.pathname.startsWith(endpoint.pathname);
+}
+
+let signIn: Promise<'authorized' | undefined> | undefined;
+
+/** Lets the user sign in. Requests that need it at the same time wait for the same answer. */
+export function askToSignIn(): Promise<'authorized' | undefined> {
+  signIn ??= Layers.show('sign-in', undefined).finally(() => {
+    signIn = undefined;
+  });
+  return signIn;
+}
+
+/** The session to the cloud service. When that doesn't know the user, he is asked to sign in, and the request goes on. */
+export class VuroIoSession extends CustomHttpSession {
+  constructor() {
+    super('/cookies_vuroIoSession/map.json');
+  }
+
+  get(url: string, options?: CloudRequestOptions) {
+    return this.#request('GET', url, options);
+  }
+
+  post(url: string, options?: CloudRequestOptions) {
+    return this.#request('POST', url, options);
+  }
+
+  /** Forms are asked for without a word to the user; who asks tries again. */
+  options(url: string, options?: CloudRequestOptions) {
+    return this.#request('OPTIONS', url, { displayExceptions: false, ...options });
+  }
+
+  protected override isOwnHost(url: URL) {
+    return url.origin === new URL(platform.settings.cloudEndpoint).origin;
+  }
+
+  async #request(method: HttpMethod, url: string, options: CloudRequestOptions = {}): Promise<SessionResponse> {
+    const { allowStatuses = [200], displayExceptions = true, ignoreAuth = false } = options;
+    const fail = (statusCode: number, words: string, sent: boolean): never => {
+      if (displayExceptions) displayConnectionException({ url, statusCode, additionalMessage: words });
+      throw new CustomException(statusCode, url, { sent, words });
+    };
+    const ask = () =>
+      this.send(method, url, options).catch((error) => fail(0, '', error instanceof HttpFailure && error.sent));
+
+    let response = await ask();
+    const isUnknown = response.statusCode === 401 || response.statusCode === 403;
+    if (isUnknown && !ignoreAuth && (await askToSignIn()) === 'authorized') response = await ask();
+    if (allowStatuses.includes(response.statusCode)) return response;
+    return fail(response.statusCode, getAdditionalMessage(response), true);
+  }
+}
+
+let session: VuroIoSession | undefined;
+
+/** The one session to the cloud. */
+export const vuroIoSession = () => (session ??= new VuroIoSession());
+
+/** Starts anew from what is stored, after a sign-out for example. */
+export const renewVuroIoSession = () => {
+  session = undefined;
+};

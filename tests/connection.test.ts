@@ -1,0 +1,100 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { lostLogin } from '../household/logins';
+import { getComponents } from '../src/hub/components';
+import type { InstanceRouter } from '../src/hub/instance-router';
+import { sendCommand } from '../src/hub/sender';
+import { Banners } from '../src/state/banners';
+import { InstanceControlPanel } from '../src/state/instance-control-panel';
+import { MainScreen } from '../src/state/main-screen';
+import { openHome, signIn, startWorld, until } from './world';
+
+let world: Awaited<ReturnType<typeof startWorld>>;
+let router: InstanceRouter;
+const light = () => MainScreen.componentsMap.get('101');
+const requests = (path: RegExp) => world.household.names.log.filter((ask) => path.test(`${ask.method} ${ask.path}`));
+
+beforeAll(async () => {
+  world = await startWorld();
+  await signIn(world.household);
+});
+afterAll(() => world.household.close());
+
+beforeEach(async () => {
+  router = await openHome('inst-alder');
+  await getComponents(router);
+  await until(() => router.mqttService?.connected);
+  world.household.names.log = [];
+});
+afterEach(() => {
+  MainScreen.closeHome();
+  world.household.reset();
+});
+
+it.each(Object.entries(lostLogin))(
+  'logs in once for three requests that meet a lost login (%s)',
+  async (_form, refusal) => {
+    const { logins } = world.household.alder;
+    const before = logins.given;
+    logins.expire(refusal);
+    const answers = await Promise.all(
+      [router.zonesUrl, router.usersURL, router.categoriesUrl].map((url) => router.instanceSession.get(url)),
+    );
+    expect(answers.map(({ statusCode }) => statusCode)).toEqual([200, 200, 200]);
+    expect(logins.given).toBe(before + 1);
+  },
+);
+
+it('knows a change on the hub one message later', async () => {
+  await new Promise((passed) => setTimeout(passed, 100));
+  world.household.alder.home.change(101, { value: false });
+  await until(() => light()?.value === false, 500);
+  world.household.alder.home.change(101, { icon: 'sun' });
+  await until(() => light()?.icon === 'sun');
+});
+
+it('brings a command to the hub by whatever way is open', async () => {
+  const { broker, home } = world.household.alder;
+  const posts = () => requests(/^POST .*controller/).length;
+
+  expect(await sendCommand(101, { send: [false] })).toEqual({ kind: 'accepted' });
+  expect(home.component(101)?.value).toBe(false);
+  expect(await sendCommand(101, { send: ['on'] })).toMatchObject({ kind: 'refused', shown: true });
+  expect(Banners.shown.at(-1)?.text).toContain('does not take');
+  expect(posts()).toBe(0);
+
+  broker.reply = () => undefined;
+  expect(await sendCommand(101, { send: [true] })).toEqual({ kind: 'accepted' });
+  expect(posts()).toBe(1);
+  await until(() => router.mqttService?.connected && !router.commandPath.unhealthy);
+
+  // Done twice, a toggle is done not at all.
+  expect(await sendCommand(101, { toggle: [] })).toEqual({ kind: 'unanswered' });
+  expect([posts(), home.component(101)?.value]).toEqual([1, false]);
+});
+
+it('finds the hub away from home, and at home again', async () => {
+  const { names } = world.household;
+  await until(() => router.httpAddress === 'https://alder.lan.test');
+  names.down('alder.lan.test');
+  await until(() => router.httpAddress === 'https://alder.remote.test');
+  await until(() => router.mqttService?.connected);
+  names.up('alder.lan.test');
+  await until(() => router.httpAddress === 'https://alder.lan.test');
+  await until(() => router.mqttService?.connected);
+});
+
+it('comes back by itself after an hour without a network, and keeps the home', async () => {
+  const { names, alder } = world.household;
+  const hosts = ['alder.lan.test', 'alder.remote.test', 'cloud.vuro.test'];
+  for (const host of hosts) names.down(host);
+  alder.broker.cut();
+  await until(() => !InstanceControlPanel.hubConnected);
+  expect(await sendCommand(101, { send: [true] })).toEqual({ kind: 'failed' });
+  await new Promise((passed) => setTimeout(passed, 1500));
+  expect(MainScreen.currentInstanceUid).toBe('inst-alder');
+  alder.home.change(101, { value: 'changed meanwhile' });
+  for (const host of hosts) names.up(host);
+  world.life.tell('online');
+  await until(() => light()?.value === 'changed meanwhile');
+  await until(() => router.mqttService?.connected);
+});

@@ -1,0 +1,61 @@
+import { createHttp } from '../host/http';
+import { createReach, householdNames } from '../host/reach';
+import { createSockets } from '../host/sockets';
+import { type Household, startHousehold } from '../household/household';
+import { isRecord, type JsonRecord } from '../src/base/values';
+import { cloudHomes } from '../src/hub/cloud-homes';
+import { uidOf } from '../src/hub/instance-record';
+import { InstanceRouter } from '../src/hub/instance-router';
+import { connectHub } from '../src/hub/open-hub';
+import { renewVuroIoSession, vuroIoSession } from '../src/hub/vuro-io-session';
+import type { Clock } from '../src/platform/clock';
+import { fakePlatform } from '../src/platform/fake';
+import { providePlatform } from '../src/platform/platform';
+import { MainScreen } from '../src/state/main-screen';
+
+/** Everything that the app waits for passes this much faster; the network keeps its own time. */
+const speed = 25;
+
+const fastClock: Clock = {
+  now: () => Date.now() * speed,
+  after(delayMs, run) {
+    const timer = setTimeout(run, delayMs / speed);
+    return () => clearTimeout(timer);
+  },
+  random: Math.random,
+};
+
+/** The app's connection without its views, against a real household. */
+export async function startWorld() {
+  const household = await startHousehold();
+  const reach = createReach({ roots: [household.rootCertificate], locate: householdNames(household.address) });
+  const world = fakePlatform({ cloudEndpoint: household.cloudEndpoint });
+  providePlatform({ clock: fastClock, http: createHttp(reach), sockets: createSockets(reach) });
+  renewVuroIoSession();
+  return { ...world, household };
+}
+
+export async function signIn({ cloudEndpoint, signIn }: Household) {
+  const form = new FormData();
+  form.set('username', signIn.email);
+  form.set('password', signIn.password);
+  await vuroIoSession().post(`${cloudEndpoint}/users/login/`, { body: { form } });
+}
+
+/** Opens a home of the signed-in account and connects to its hub. */
+export async function openHome(uid: string): Promise<InstanceRouter> {
+  const record = (await cloudHomes())?.find((home: JsonRecord) => uidOf(home) === uid);
+  if (!isRecord(record)) throw new Error(`The cloud lists no ${uid}`);
+  const router = new InstanceRouter(MainScreen.openHome(uid), record);
+  connectHub(router);
+  return router;
+}
+
+/** Waits for what must come by itself. */
+export async function until(holds: () => unknown, withinMs = 5000) {
+  const end = Date.now() + withinMs;
+  while (!holds()) {
+    if (Date.now() > end) throw new Error(`Never came: ${holds}`);
+    await new Promise((passed) => setTimeout(passed, 5));
+  }
+}
