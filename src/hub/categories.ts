@@ -6,7 +6,7 @@ import type { InstanceRouter } from './instance-router';
 import { storePicture } from './pictures';
 import { RecordFile, recordsBy } from './record-files';
 
-export const categoriesFile = (uid: string) => new RecordFile(uid, 'categories');
+export const categoriesFile = (uid: string) => new RecordFile(homeFile(uid, 'categories'));
 
 interface CategoryOptions extends LoadOptions {
   /** The hub said that this category's picture has changed; needed where the record bears no stamp. */
@@ -35,7 +35,8 @@ export async function getCategories(
     const path = homeFile(uid, 'categories', `${pathPart(id)}.jpg`);
     let file = known?.file;
     // An empty name remembers a failed download, to be tried again.
-    if (url && (!file || moved)) file = (await storePicture(router, url, path)) ? path : '';
+    if (url && (!file || moved))
+      file = (await storePicture(router.instanceSession, url, path, router.scope)) ? path : '';
     categories.set(id, url ? { ...category, file } : category);
   }
   InstanceControlPanel.categoriesMap = categories;

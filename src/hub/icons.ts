@@ -8,7 +8,7 @@ import type { InstanceRouter } from './instance-router';
 import { storePicture } from './pictures';
 import { RecordFile } from './record-files';
 
-export const iconsFile = (uid: string) => new RecordFile(uid, 'icons');
+export const iconsFile = (uid: string) => new RecordFile(homeFile(uid, 'icons'));
 
 function slugsOf({ icon, config }: JsonRecord): unknown[] {
   if (!isRecord(config)) return [icon];
@@ -52,7 +52,7 @@ export async function downloadIcon(router: InstanceRouter, icon: JsonRecord): Pr
     if (typeof url !== 'string') return null;
     const path = homeFile(uid, 'icons', `${pathPart(slug)}${ending}`);
     return retry({ tries: 3, pauseMs: 3000, signal }, async () => {
-      if (!(await storePicture(router, url, path))) throw new Error('No picture');
+      if (!(await storePicture(router.instanceSession, url, path, router.scope))) throw new Error('No picture');
       return path;
     }).catch(() => null);
   };

@@ -1,13 +1,21 @@
 import { platform } from '../platform/platform';
-import type { InstanceRouter } from './instance-router';
+import type { HomeScope } from '../state/home-scope';
+import type { SessionResponse } from '../state/request-errors';
 
-/** Fetches a picture into a file; false when it can't be had. */
-export async function storePicture(router: InstanceRouter, url: string, path: string): Promise<boolean> {
-  const answer = await router.scope.still(
-    router.instanceSession
-      .get(url, { responseType: 'bytes', displayExceptions: false, ignoreAuth: true })
-      .catch(() => undefined),
-  );
+/** Whoever can fetch a picture: the session to a hub, or the one to the cloud. */
+interface Fetches {
+  get(
+    url: string,
+    options: { responseType: 'bytes'; displayExceptions: false; ignoreAuth: true },
+  ): Promise<SessionResponse>;
+}
+
+/** Fetches a picture into a file; false when it can't be had. With a scope, only while that is open. */
+export async function storePicture(session: Fetches, url: string, path: string, scope?: HomeScope): Promise<boolean> {
+  const answer = await session
+    .get(url, { responseType: 'bytes', displayExceptions: false, ignoreAuth: true })
+    .catch(() => undefined);
+  scope?.signal.throwIfAborted();
   if (!(answer?.data instanceof Uint8Array)) return false;
   await platform.documents.write(path, answer.data as Uint8Array<ArrayBuffer>, { cache: true });
   return true;

@@ -1,6 +1,5 @@
 import { JsonFile } from '../base/json-file';
 import { isRecord, type JsonRecord } from '../base/values';
-import { type HomeFolder, homeFile } from '../state/home-files';
 
 type Entry = [id: string, record: JsonRecord | null];
 
@@ -14,9 +13,9 @@ const isEntries = (value: unknown): value is Entry[] =>
 export class RecordFile<T extends JsonRecord | null = JsonRecord> {
   readonly #file: JsonFile<Entry[] | undefined>;
 
-  constructor(uid: string, folder: HomeFolder) {
+  constructor(path: string) {
     const isFile = (value: unknown): value is Entry[] | undefined => isEntries(value);
-    this.#file = new JsonFile<Entry[] | undefined>(homeFile(uid, folder), undefined, isFile, { cache: true });
+    this.#file = new JsonFile<Entry[] | undefined>(path, undefined, isFile, { cache: true });
   }
 
   /** None when nothing usable is there: then the hub is asked. */

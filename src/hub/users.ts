@@ -6,9 +6,9 @@ import type { InstanceRouter } from './instance-router';
 import { storePicture } from './pictures';
 import { RecordFile, recordsBy } from './record-files';
 
-export const usersFile = (uid: string) => new RecordFile(uid, 'users');
-export const avatarsFile = (uid: string) => new RecordFile<JsonRecord | null>(uid, 'users_avatars');
-export const rolesFile = (uid: string) => new RecordFile(uid, 'users_roles');
+export const usersFile = (uid: string) => new RecordFile(homeFile(uid, 'users'));
+export const avatarsFile = (uid: string) => new RecordFile<JsonRecord | null>(homeFile(uid, 'users_avatars'));
+export const rolesFile = (uid: string) => new RecordFile(homeFile(uid, 'users_roles'));
 
 export async function getUsers(router: InstanceRouter): Promise<void> {
   const users = recordsBy('email', await fetchList(router, () => router.usersURL, { displayExceptions: false }));
@@ -34,7 +34,7 @@ export async function getUsersAvatars(router: InstanceRouter): Promise<void> {
     }
     if (avatars.get(email)?.last_change === avatar.last_change) continue;
     const path = homeFile(uid, 'users_avatars', `${pathPart(email)}_avatar.png`);
-    if (await storePicture(router, avatar.url, path))
+    if (await storePicture(router.instanceSession, avatar.url, path, router.scope))
       avatars.set(email, { avatar: path, last_change: avatar.last_change });
   }
   InstanceControlPanel.usersAvatars = avatars;

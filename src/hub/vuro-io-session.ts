@@ -1,6 +1,7 @@
 import { HttpFailure, type HttpMethod } from '../platform/http';
 import { platform } from '../platform/platform';
 import { Layers } from '../state/layers';
+import { Overlays } from '../state/overlays';
 import { displayConnectionException, getAdditionalMessage, type SessionResponse } from '../state/request-errors';
 import { CustomException } from './custom-exception';
 import { CustomHttpSession, type RequestOptions } from './http-session';
@@ -24,9 +25,14 @@ let signIn: Promise<'authorized' | undefined> | undefined;
 
 /** Lets the user sign in. Requests that need it at the same time wait for the same answer. */
 export function askToSignIn(): Promise<'authorized' | undefined> {
-  signIn ??= Layers.show('sign-in', undefined).finally(() => {
-    signIn = undefined;
-  });
+  if (!signIn) {
+    const wasLoading = Overlays.loading;
+    Overlays.loading = false;
+    signIn = Layers.show('sign-in', undefined).finally(() => {
+      signIn = undefined;
+      Overlays.loading = wasLoading;
+    });
+  }
   return signIn;
 }
 

@@ -7,7 +7,7 @@ import { fetchList, type LoadOptions } from './fetch-list';
 import type { InstanceRouter } from './instance-router';
 import { RecordFile, recordsBy } from './record-files';
 
-export const zonesFile = (uid: string) => new RecordFile(uid, 'zones');
+export const zonesFile = (uid: string) => new RecordFile(homeFile(uid, 'zones'));
 
 /** How the user has arranged the components of each zone. */
 const zoneOrderFile = (uid: string) =>

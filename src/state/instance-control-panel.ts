@@ -6,8 +6,12 @@ export type RecordMap = ReadonlyMap<string, JsonRecord>;
 /** A zone and its components, in the order in which they are shown. */
 export type ZoneEntry = readonly [zoneId: number, componentIds: readonly number[]];
 
+/** In the order in which they are stored. */
+export const pageNames = ['home', 'rooms', 'security', 'notifications'] as const;
+export type PageName = (typeof pageNames)[number];
+
 /** The open home's records beside its components. They are replaced whole; none until they were loaded. */
-class InstanceControlPanelState extends Model {
+class InstanceControlPanelStatics extends Model {
   zonesMap: RecordMap | undefined;
   zoneList: readonly ZoneEntry[] = [];
   categoriesMap: RecordMap | undefined;
@@ -22,6 +26,9 @@ class InstanceControlPanelState extends Model {
   hubConnected = false;
   /** Some component takes part in alarms. */
   hasAnyAlarm = false;
+  currentPage: PageName = 'rooms';
+  /** Also those that the hub hides. */
+  showHiddenComponents = false;
 }
 
-export const InstanceControlPanel = new InstanceControlPanelState();
+export const InstanceControlPanel = new InstanceControlPanelStatics();

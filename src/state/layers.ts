@@ -18,6 +18,10 @@ export interface Question {
 export interface LayerKinds {
   question: { given: Question; answer: string };
   'sign-in': { given: undefined; answer: 'authorized' };
+  'reset-password': { given: undefined; answer: never };
+  'account-menu': { given: undefined; answer: never };
+  'delete-account': { given: undefined; answer: never };
+  'main-menu': { given: undefined; answer: never };
 }
 
 export type LayerKind = keyof LayerKinds;

@@ -3,7 +3,7 @@ import { Records } from '../base/records';
 import type { JsonRecord } from '../base/values';
 import { HomeScope } from './home-scope';
 
-class MainScreenState extends Model {
+class MainScreenStatics extends Model {
   themeName: 'dark' | 'light' = 'dark';
   globalScale = 1;
   /** The home that is open now, if one is. */
@@ -31,4 +31,4 @@ class MainScreenState extends Model {
   }
 }
 
-export const MainScreen = new MainScreenState();
+export const MainScreen = new MainScreenStatics();

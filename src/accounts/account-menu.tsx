@@ -1,0 +1,100 @@
+import { Model, useOwnModel } from '../base/model';
+import { logout } from '../hub/leaving';
+import { vuroIoSession } from '../hub/vuro-io-session';
+import { platform } from '../platform/platform';
+import { type Layer, Layers } from '../state/layers';
+import { MainScreen } from '../state/main-screen';
+import { CornerMenu } from '../ui/corner-menu';
+import { Dialog } from '../ui/dialog';
+import { TextField } from '../ui/fields';
+import { TextKey } from '../ui/keys';
+import { MenuRow } from '../ui/rows';
+import { Spinner } from '../ui/signs';
+
+/** What concerns the cloud account. */
+export function AccountMenu({ layer }: { layer: Layer<'account-menu'> }) {
+  async function ask(message: string, isAlarm: boolean, then: () => Promise<unknown>) {
+    const answer = await Layers.show('question', { message, isAlarm, left: 'Cancel' });
+    if (answer === 'ok') await then();
+    layer.close();
+  }
+  return (
+    <CornerMenu label="Account" onDismiss={() => layer.close()}>
+      <MenuRow icon="sign-out" onClick={() => ask('Are you sure you want to logout?', false, logout)}>
+        Logout
+      </MenuRow>
+      <hr />
+      <MenuRow
+        icon="trash"
+        class="quiet"
+        onClick={() =>
+          ask('Are you sure you want delete your account?', true, () => Layers.show('delete-account', undefined))
+        }
+      >
+        Delete Me
+      </MenuRow>
+    </CornerMenu>
+  );
+}
+
+/** Deletes the account once its address has been typed, letter by letter. */
+export class DeleteAccountState extends Model {
+  email = '';
+  error = '';
+  busy = false;
+
+  /** True when the account is gone. */
+  async submit(): Promise<boolean> {
+    if (this.busy) return false;
+    if (this.email !== MainScreen.userInfo[0]?.email) {
+      this.error = 'The email address you entered does not match your account.';
+      return false;
+    }
+    this.busy = true;
+    const form = new FormData();
+    form.set('email', this.email);
+    try {
+      await vuroIoSession().post(`${platform.settings.cloudEndpoint}/users/delete-me/`, { body: { form } });
+      await logout();
+      return true;
+    } catch {
+      this.error = 'Please try again later.';
+      return false;
+    } finally {
+      this.busy = false;
+    }
+  }
+}
+
+export function DeleteAccountDialog({ layer }: { layer: Layer<'delete-account'> }) {
+  const deletion = useOwnModel(() => new DeleteAccountState());
+  const close = () => !deletion.busy && layer.close();
+  return (
+    <Dialog label="Delete Me" onDismiss={close}>
+      <p class="dialog-message B22L alarm">
+        {'This will permanently delete your Vuro user account.\n\nEnter your email address for confirmation.'}
+      </p>
+      <div class="dialog-field">
+        <TextField
+          label="Email address."
+          labelInside
+          value={deletion.email}
+          error={deletion.error}
+          onInput={(email) => {
+            deletion.email = email;
+            deletion.error = '';
+          }}
+        />
+      </div>
+      <div class="dialog-keys">
+        <TextKey onClick={close}>Cancel</TextKey>
+        <span />
+        {deletion.busy ? (
+          <Spinner />
+        ) : (
+          <TextKey onClick={async () => (await deletion.submit()) && layer.close()}>Ok</TextKey>
+        )}
+      </div>
+    </Dialog>
+  );
+}

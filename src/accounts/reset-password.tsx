@@ -1,0 +1,92 @@
+import { Model, useOwnModel } from '../base/model';
+import { vuroIoSession } from '../hub/vuro-io-session';
+import { platform } from '../platform/platform';
+import type { Layer } from '../state/layers';
+import { Dialog } from '../ui/dialog';
+import { TextField } from '../ui/fields';
+import { Icon } from '../ui/icon';
+import { TextKey } from '../ui/keys';
+import { Spinner } from '../ui/signs';
+
+const failure = 'Something went wrong. Please try again later.';
+
+const pageOf = (html: unknown) => new DOMParser().parseFromString(String(html), 'text/html');
+
+/** Asks the cloud for a mail with a new password, by the form that it shows to browsers. */
+export class ResetPasswordState extends Model {
+  email = '';
+  error = '';
+  busy = false;
+  done = false;
+
+  async submit() {
+    if (this.busy) return;
+    this.busy = true;
+    const result = await this.#reset().catch(() => failure);
+    this.busy = false;
+    this.done = result === 'success';
+    if (!this.done) this.error = result;
+  }
+
+  /** "success", or what is wrong. */
+  async #reset(): Promise<string> {
+    const url = `${platform.settings.cloudEndpoint}/users/password_reset/`;
+    // A refused token is no missing sign-in.
+    const page = await vuroIoSession().get(url, { ignoreAuth: true });
+    const input = pageOf(page.data).querySelector('input[name="csrfmiddlewaretoken"]');
+    if (!input) return failure;
+    const token = input.getAttribute('value') ?? '';
+    const form = new FormData();
+    form.set('csrfmiddlewaretoken', token);
+    form.set('email', this.email);
+    const answer = await vuroIoSession().post(url, {
+      body: { form },
+      headers: { Referer: url, 'X-CSRFToken': token },
+      allowStatuses: [200, 302],
+      ignoreAuth: true,
+    });
+    if (answer.statusCode === 302) return 'success';
+    return pageOf(answer.data).querySelector('div.invalid-feedback')?.textContent.trim() ?? '';
+  }
+}
+
+export function ResetPasswordDialog({ layer }: { layer: Layer<'reset-password'> }) {
+  const reset = useOwnModel(() => new ResetPasswordState());
+  const close = () => layer.close();
+  return (
+    <Dialog label="Forgot password?" onDismiss={close}>
+      <p class="dialog-message B22L">
+        Enter the email address you used when you joined and we’ll send you instructions to reset your password.
+      </p>
+      <div class="dialog-field">
+        <TextField
+          label="Email address."
+          labelInside
+          type="email"
+          autocomplete="username"
+          value={reset.email}
+          error={reset.error}
+          onInput={(email) => {
+            reset.email = email;
+            reset.error = '';
+          }}
+        />
+      </div>
+      {reset.done && (
+        <p class="dialog-success B17M">
+          <Icon name="check-circle" weight="fill" />A message with password reset instructions has been sent to your
+          email address. Please follow along from there.
+        </p>
+      )}
+      <div class="dialog-keys">
+        {!reset.done && <TextKey onClick={close}>Cancel</TextKey>}
+        <span />
+        {reset.busy ? (
+          <Spinner />
+        ) : (
+          <TextKey onClick={() => (reset.done ? close() : reset.submit())}>{reset.done ? 'Close' : 'Ok'}</TextKey>
+        )}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,71 @@
+import { JsonFile } from '../base/json-file';
+import { isRecord, type JsonRecord } from '../base/values';
+import { platform } from '../platform/platform';
+import { pathPart } from '../state/home-files';
+import { MainScreen } from '../state/main-screen';
+import { uidOf } from './instance-record';
+import { storePicture } from './pictures';
+import { RecordFile } from './record-files';
+import { vuroIoSession } from './vuro-io-session';
+
+const listIn =
+  (key: string) =>
+  (value: unknown): value is JsonRecord =>
+    isRecord(value) && Array.isArray(value[key]) && value[key].every(isRecord);
+
+const userFile = new JsonFile<JsonRecord>('/user_info/map.json', {}, listIn('user_info'));
+const homesFile = new JsonFile<JsonRecord>('/instances_data/map.json', {}, listIn('instances_data'));
+const coversFile = new RecordFile('/cover_images/map.json');
+
+const cloud = (path: string) => platform.settings.cloudEndpoint + path;
+
+/** Who is signed in, as the phone remembers it; an empty list is nobody. */
+export const storedUser = () => (userFile.read().user_info ?? []) as readonly JsonRecord[];
+export const storedHomes = () => (homesFile.read().instances_data ?? []) as readonly JsonRecord[];
+export const storedCovers = () => coversFile.read() ?? new Map<string, JsonRecord>();
+
+/** The account's homes as the cloud lists them now. `signIn` lets the user sign in if he has to. */
+export async function fetchHomes({ signIn }: { signIn: boolean }): Promise<readonly JsonRecord[] | 'signed out'> {
+  const answer = await vuroIoSession().get(cloud('/api/hubs/instances/'), {
+    allowStatuses: [200, 403],
+    displayExceptions: false,
+    ignoreAuth: !signIn,
+    connectTimeout: 20,
+    receiveTimeout: 20,
+  });
+  if (answer.statusCode === 403) return 'signed out';
+  const homes = Array.isArray(answer.data) ? answer.data.filter(isRecord) : [];
+  // An empty list is shown, but the phone keeps the last good one.
+  if (homes.length) void homesFile.write({ instances_data: homes });
+  return homes;
+}
+
+/** Learns who has signed in, and remembers him with his picture. */
+export async function fetchUser(): Promise<void> {
+  const answer = await vuroIoSession().get(cloud('/api/users/'), { connectTimeout: 20, receiveTimeout: 20 });
+  const users = Array.isArray(answer.data) ? answer.data.filter(isRecord) : [];
+  const user = users[0];
+  if (typeof user?.avatar_url === 'string') await storePicture(vuroIoSession(), user.avatar_url, avatarPath(user));
+  MainScreen.userInfo = users;
+  void userFile.write({ user_info: users });
+}
+
+export const avatarPath = ({ id }: JsonRecord) => `/user_avatar/${pathPart(String(id))}.jpg`;
+
+/** Downloads the covers that are new or have changed; the answer is all that there are. */
+export async function fetchCovers(homes: readonly JsonRecord[]): Promise<ReadonlyMap<string, JsonRecord>> {
+  const covers = new Map(storedCovers());
+  await Promise.all(
+    homes.map(async (home) => {
+      const uid = uidOf(home);
+      const cover = home.cover_image_thumb ?? home.cover_image;
+      if (!uid || !isRecord(cover) || typeof cover.url !== 'string') return;
+      if (covers.get(uid)?.last_change === cover.last_change) return;
+      const path = `/cover_images/${pathPart(uid)}_coverImage.png`;
+      if (await storePicture(vuroIoSession(), cover.url, path))
+        covers.set(uid, { cover_image: path, last_change: cover.last_change });
+    }),
+  );
+  coversFile.write(covers);
+  return covers;
+}

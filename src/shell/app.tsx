@@ -1,0 +1,38 @@
+import { AccountMenu, DeleteAccountDialog } from '../accounts/account-menu';
+import { LoginScreen } from '../accounts/login-screen';
+import { ResetPasswordDialog } from '../accounts/reset-password';
+import { Layers } from '../state/layers';
+import { MainScreen } from '../state/main-screen';
+import { Overlays } from '../state/overlays';
+import { BannerStack } from '../ui/banners';
+import { WindowLight } from '../ui/illustrations/pieces';
+import { LayerStack, type LayerViews } from '../ui/layers';
+import { LoadingOverlay } from '../ui/loading';
+import { InstanceControlPanelView } from './instance-control-panel';
+import { MainMenu } from './main-menu';
+import { MainScreenView } from './main-screen';
+import { PrepareScreen } from './prepare-screen';
+
+const layers: LayerViews = {
+  'sign-in': LoginScreen,
+  'reset-password': ResetPasswordDialog,
+  'account-menu': AccountMenu,
+  'delete-account': DeleteAccountDialog,
+  'main-menu': MainMenu,
+};
+
+/** What is on the screen follows from the state: a home, or the list of them, and whatever lies over it. */
+export function App() {
+  return (
+    <>
+      <WindowLight />
+      <div class="app" inert={Layers.open.length > 0}>
+        {MainScreen.home ? <InstanceControlPanelView key={MainScreen.home.uid} /> : <MainScreenView />}
+        {Overlays.prepare && <PrepareScreen />}
+      </div>
+      <LayerStack more={layers} />
+      {Overlays.loading && <LoadingOverlay />}
+      <BannerStack />
+    </>
+  );
+}

@@ -1,0 +1,42 @@
+import type { ComponentChildren } from 'preact';
+import { avatarPath } from '../hub/account';
+import { MainScreen } from '../state/main-screen';
+import { HouseMark } from '../ui/illustrations/house-mark';
+import { Portrait } from '../ui/illustrations/people';
+import { Spinner } from '../ui/signs';
+import { StoredPicture } from '../ui/stored-picture';
+import './header-bar.css';
+
+interface HeaderBarProps {
+  /** A spinner takes the place of the house. */
+  readonly busy?: boolean;
+  readonly name?: string;
+  /** What stands at the right. */
+  readonly children: ComponentChildren;
+}
+
+/** The bar over every screen. */
+export function HeaderBar({ busy = false, name, children }: HeaderBarProps) {
+  return (
+    <header class="header-bar">
+      {busy ? <Spinner class="header-mark" /> : <HouseMark class="header-mark" />}
+      {name !== undefined && <span class="header-name B17M">{name}</span>}
+      <div class="header-end">{children}</div>
+    </header>
+  );
+}
+
+/** Whoever is signed in, with name and picture. */
+export function SignedInUser() {
+  const [user] = MainScreen.userInfo;
+  return (
+    <>
+      <span class="user-name B22M">{String(user?.name ?? '---')}</span>
+      <span class="avatar">
+        <StoredPicture path={user && avatarPath(user)}>
+          <Portrait who={0} />
+        </StoredPicture>
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,160 @@
+import type { FunctionComponent } from 'preact';
+import { Model, useOwnModel } from '../base/model';
+import { getSettings } from '../hub/hub-settings';
+import { openHub } from '../hub/open-hub';
+import { HomeScreenView } from '../pages/home';
+import { NotificationScreen } from '../pages/notifications';
+import { RoomsScreen } from '../pages/rooms';
+import { SecurityScreen } from '../pages/security';
+import { platform } from '../platform/platform';
+import { HomeScreen } from '../state/home-screen';
+import { InstanceControlPanel, type PageName } from '../state/instance-control-panel';
+import { Layers } from '../state/layers';
+import { Boundary } from '../ui/boundary';
+import { Icon, type IconName } from '../ui/icon';
+import { Portrait } from '../ui/illustrations/people';
+import { TextKey } from '../ui/keys';
+import { StoredPicture } from '../ui/stored-picture';
+import { showPage } from './current-page';
+import { HeaderBar } from './header-bar';
+import { alarmLock, headerUsers, insideTemperature, weatherNow } from './header-indicators';
+import './instance-control-panel.css';
+
+/** Keeps the open home connected while somebody looks at it. */
+export class InstanceControlPanelState extends Model {
+  /** Moves once a minute, for what goes out of date. */
+  minutes = 0;
+
+  override start() {
+    this.own(platform.life.listen((event) => (event === 'hidden' ? openHub()?.stopRouter() : this.#comeBack())));
+    this.every(60_000, () => {
+      this.minutes++;
+    });
+  }
+
+  /** Renews what may have changed meanwhile: the login, the records, the settings. */
+  #comeBack() {
+    const hub = openHub();
+    if (!hub) return;
+    hub.start();
+    hub.scope.background('Return to the app', async () => {
+      await hub.instanceSession.ensureFreshAuthIfNeeded();
+      await hub.fastStatesSyncOnce();
+      await getSettings(hub);
+    });
+  }
+}
+
+interface PageEntry {
+  readonly label: string;
+  readonly icon: IconName;
+  readonly view: FunctionComponent;
+  /** A page without anything on it has no button. */
+  isOffered?(): boolean;
+}
+
+const pages: Readonly<Record<PageName, PageEntry>> = {
+  home: {
+    label: 'Dashboard',
+    icon: 'house-line',
+    view: HomeScreenView,
+    isOffered: () => HomeScreen.homeScreenWidgetsIdList.length > 0,
+  },
+  rooms: { label: 'Rooms', icon: 'squares-four', view: RoomsScreen },
+  security: {
+    label: 'Security',
+    icon: 'shield-check',
+    view: SecurityScreen,
+    isOffered: () => InstanceControlPanel.hasAnyAlarm,
+  },
+  notifications: { label: 'Notifications', icon: 'bell', view: NotificationScreen },
+};
+
+/** The open home: its header, one of its pages, and the way to the others. */
+export function InstanceControlPanelView() {
+  const panel = useOwnModel(() => new InstanceControlPanelState());
+  const { currentPage, hubConnected } = InstanceControlPanel;
+  const Page = pages[currentPage].view;
+  return (
+    <div class="panel">
+      <div class="page backdrop" />
+      <HeaderBar busy={!hubConnected} name={openHub()?.instanceName ?? ''}>
+        <Indicators minutes={panel.minutes} />
+        <button type="button" class="menu-button" aria-label="Menu" onClick={() => Layers.show('main-menu', undefined)}>
+          <Icon name="list" weight="bold" />
+        </button>
+      </HeaderBar>
+      <main class="panel-page" key={currentPage}>
+        <Boundary place={`page ${currentPage}`} instead={() => <PageFailure />}>
+          <Page />
+        </Boundary>
+      </main>
+      <nav class="bottom-bar" aria-label="Pages">
+        {Object.entries(pages).map(
+          ([name, { label, icon, isOffered }]) =>
+            (isOffered?.() ?? true) && (
+              <button
+                key={name}
+                type="button"
+                aria-label={label}
+                {...(name === currentPage && { 'aria-current': 'page' })}
+                onClick={() => showPage(name as PageName)}
+              >
+                <Icon name={icon} weight={name === currentPage ? 'fill' : 'regular'} />
+              </button>
+            ),
+        )}
+      </nav>
+    </div>
+  );
+}
+
+function PageFailure() {
+  return (
+    <div class="page-failure">
+      <p class="A22L">This page could not be shown.</p>
+      <TextKey onClick={() => showPage('rooms')}>Rooms</TextKey>
+    </div>
+  );
+}
+
+/** Weather, warmth, the alarm, and who is at home. `minutes` makes old weather go. */
+function Indicators(_: { minutes: number }) {
+  const weather = weatherNow();
+  const lock = alarmLock();
+  return (
+    <>
+      {weather && (
+        <span class="indicator B17M weather">
+          <Icon name={weather.icon} weight="fill" label="Outside" />
+          {weather.temperature}
+        </span>
+      )}
+      <span class="indicator B17M">
+        <Icon name="house-simple" label="Inside" />
+        {insideTemperature()}
+      </span>
+      {lock && (
+        <span class="indicator" data-status={lock.status}>
+          <Icon
+            name={lock.icon}
+            weight={lock.status === 'disarmed' ? 'regular' : 'fill'}
+            label={`Alarm ${lock.status}`}
+          />
+        </span>
+      )}
+      <span class="people">
+        {headerUsers().map(({ id, email, name, at_home }) => {
+          const picture = InstanceControlPanel.usersAvatars.get(String(email));
+          return (
+            <span key={id} class={at_home === true ? '' : 'away'} title={String(name)}>
+              <StoredPicture path={picture?.avatar as string | undefined} stamp={picture?.last_change}>
+                <Portrait who={Number(id)} />
+              </StoredPicture>
+            </span>
+          );
+        })}
+      </span>
+    </>
+  );
+}

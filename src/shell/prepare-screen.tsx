@@ -1,0 +1,83 @@
+import { useState } from 'preact/hooks';
+import { storedCovers } from '../hub/account';
+import { nameOf, uidOf } from '../hub/instance-record';
+import { leaveHome } from '../hub/leaving';
+import { MainScreen } from '../state/main-screen';
+import { Overlays } from '../state/overlays';
+import { Icon } from '../ui/icon';
+import { Gables } from '../ui/illustrations/house-mark';
+import { TextKey } from '../ui/keys';
+import { Progress } from '../ui/signs';
+import { HeaderBar, SignedInUser } from './header-bar';
+import { HomePicture } from './instance-card';
+import './prepare-screen.css';
+
+/** What the user sees while a home is fetched for the first time, or what went wrong with it. Always by night. */
+export function PrepareScreen() {
+  const record = Overlays.prepare!.record;
+  const uid = uidOf(record) ?? '';
+  const name = nameOf(record) ?? '';
+  const [cover] = useState(() => storedCovers().get(uid));
+  const error = Overlays.prepareMessage;
+  const leave = (reopen: boolean) => MainScreen.home && leaveHome(MainScreen.home, { reopen });
+  return (
+    <div class={`prepare page ${error ? 'failed' : ''}`} data-theme="dark">
+      <Gables class="gables" />
+      <HeaderBar busy={!error} name={name}>
+        <span class="header-user">
+          <SignedInUser />
+        </span>
+      </HeaderBar>
+      <main>
+        <h1 class="A40L">{name}</h1>
+        <div class="prepare-house">
+          <HomePicture uid={uid} cover={cover} />
+          <HouseOutline />
+        </div>
+        {error ? <Failure text={error} /> : <Progress label="Loading" percent={Overlays.prepareProgress} />}
+        {!error && <p class="prepare-word B22M">Loading...</p>}
+      </main>
+      <footer>
+        <TextKey class="large" onClick={() => leave(false)}>
+          {error ? 'Back' : '<- Back'}
+        </TextKey>
+        {error && (
+          <TextKey class="large" onClick={() => leave(true)}>
+            Retry
+          </TextKey>
+        )}
+      </footer>
+    </div>
+  );
+}
+
+/** The edge of the picture: a rectangle that lost two corners. */
+function HouseOutline() {
+  return (
+    <svg viewBox="0 0 400 170" aria-hidden="true" focusable="false">
+      <clipPath id="house-shape" clipPathUnits="objectBoundingBox">
+        <path d={houseShape} transform="scale(.0025 .00588)" />
+      </clipPath>
+      <path d={houseShape} fill="none" stroke="#ffffff4d" stroke-width="1.5" vector-effect="non-scaling-stroke" />
+    </svg>
+  );
+}
+
+const houseShape =
+  'M4 96Q1 91 4 86L47 9Q52 1 62 1H381Q399 1 399 19V76Q399 86 392 94L328 161Q320 169 309 169H19Q1 169 1 151V104Q1 100 4 96Z';
+
+/** The first line says what, the middle where, the last what to do. */
+function Failure({ text }: { text: string }) {
+  const [title, ...rest] = text.split(/\n{2,}/);
+  const advice = rest.length > 1 ? rest.pop() : undefined;
+  return (
+    <div class="prepare-error" role="alert">
+      <Icon name="warning" weight="fill" />
+      <div>
+        <p class="A25L">{title}</p>
+        {rest.length > 0 && <p class="prepare-details B17M">{rest.join('\n')}</p>}
+        {advice && <p class="B17M">{advice}</p>}
+      </div>
+    </div>
+  );
+}

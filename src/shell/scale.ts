@@ -1,0 +1,46 @@
+import { platform } from '../platform/platform';
+import { homeFolder } from '../state/home-files';
+import { MainScreen } from '../state/main-screen';
+
+/** Two steps towards the scale at which two columns of tiles fill a phone, and more of them a wider screen. */
+export function computedScale(width: number, from: number): number {
+  const columns = Math.floor(width / (width <= 300 ? 125 : 160));
+  const step = (scale: number) => {
+    const size = (width - 30 * scale) / columns;
+    return size <= 200 ? size / 200 : 1;
+  };
+  return step(step(from));
+}
+
+/** On a wide screen the user may have chosen a scale for this home. */
+function savedScale(uid: string): number | undefined {
+  const path = `${homeFolder(uid)}/saved_global_koef.json`;
+  const text = platform.documents.read(path);
+  if (text === undefined) return undefined;
+  try {
+    const value = JSON.parse(text as string);
+    const scale = Number(value?.global_koef ?? value);
+    if (scale > 0.2 && scale < 4) return scale;
+  } catch {}
+  void platform.documents.remove(path);
+  return undefined;
+}
+
+export function createGlobalKoef(width: number) {
+  const uid = MainScreen.currentInstanceUid;
+  const saved = width > 600 && uid ? savedScale(uid) : undefined;
+  MainScreen.globalScale = saved ?? computedScale(width, MainScreen.globalScale);
+}
+
+/** Follows the window as it is turned or resized. */
+export function followWindow(): () => void {
+  let width = 0;
+  const measure = () => {
+    if (window.innerWidth === width) return;
+    width = window.innerWidth;
+    createGlobalKoef(width);
+  };
+  measure();
+  addEventListener('resize', measure);
+  return () => removeEventListener('resize', measure);
+}
