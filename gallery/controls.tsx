@@ -6,6 +6,7 @@ import { QuestionDialog } from '../src/ui/dialog';
 import { TextField } from '../src/ui/fields';
 import { Icon, type IconName } from '../src/ui/icon';
 import { PushKey, TextKey } from '../src/ui/keys';
+import { Markdown } from '../src/ui/markdown';
 import { GroupHeading, ListRow, MenuRow } from '../src/ui/rows';
 import { Progress, Spinner, Stud } from '../src/ui/signs';
 import { LevelSlider } from '../src/ui/slider';
@@ -42,6 +43,14 @@ const banners = [
   ['success', 'Saved'],
   ['no_connection', 'No connection'],
 ] as const;
+
+/** With what such a text may not do: load, run or lead anywhere else. */
+const helpText = `Drives a lamp with **0 to 100 %** of its power.
+
+- needs a port that can dim
+- up to \`12 V\`
+
+<img src="x" onerror="document.title='taken over'"><a href="javascript:document.title='taken over'">More</a>`;
 
 const modes = ['Daily', 'Weekly', 'Eco'].map((label) => ({ value: label, label }));
 const filters = [
@@ -180,6 +189,9 @@ export function ControlSheet() {
       <div style="margin-top:20px">
         <GroupHeading>Upstairs</GroupHeading>
       </div>
+
+      <h2 class="B17BI">A text of the hub</h2>
+      <Markdown text={helpText} />
 
       <h2 class="B17BI">Banners and dialog</h2>
       <div class="specimens wide" style="align-items:flex-start">

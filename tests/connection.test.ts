@@ -98,3 +98,15 @@ it('comes back by itself after an hour without a network, and keeps the home', a
   await until(() => light()?.value === 'changed meanwhile');
   await until(() => router.mqttService?.connected);
 });
+
+it('is quiet while its hub is', async () => {
+  await until(() => router.httpAddress === 'https://alder.lan.test');
+  await new Promise((passed) => setTimeout(passed, 300));
+  world.household.names.log = [];
+  // Two minutes and a half of the app's time.
+  await new Promise((passed) => setTimeout(passed, 6000));
+  const asked = new Map<string, number>();
+  for (const { path } of world.household.names.log) asked.set(path, (asked.get(path) ?? 0) + 1);
+  expect([...asked.keys()].sort()).toEqual(['/api/alder/core/info/', '/api/alder/core/states/']);
+  expect(asked.get('/api/alder/core/states/')).toBeLessThanOrEqual(10);
+}, 15_000);

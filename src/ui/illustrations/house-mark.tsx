@@ -1,3 +1,4 @@
+import { useId } from 'preact/hooks';
 import { House } from './pieces';
 
 /** The app's sign: a house with four windows, and somebody is home. */
@@ -34,32 +35,35 @@ const gables: [x: number, width: number, height: number, lit: boolean][] = [
   [408, 62, 50, false],
 ];
 
-/** A row of roofs at night, for the lower edge of a screen. It repeats as far as the screen is wide. */
+/** After so many units the roofs begin anew. */
+const streetWidth = 412;
+
+/** A row of roofs at night, for the lower edge of a screen, as long as the screen is wide. */
 export function Gables({ class: className }: { class?: string }) {
+  const id = useId();
+  // The last house reaches over the seam, so it also stands before the first.
+  const houses = [...gables, ...gables.slice(-1).map(([x, ...house]) => [x - streetWidth, ...house] as const)];
   return (
-    <svg
-      class={className}
-      viewBox="0 0 412 130"
-      preserveAspectRatio="xMidYMax slice"
-      aria-hidden="true"
-      focusable="false"
-    >
-      {gables.map(([x, width, height]) => (
-        <House key={x} x={x} y={132} width={width} height={height} palette={night} windows="" />
-      ))}
-      {gables
-        .filter(([, , , lit]) => lit)
-        .map(([x, , height]) => (
-          <g key={x} opacity=".62">
-            <circle cx={x} cy={138 - height * 0.72} r="17" fill="url(#vuro-halo)" />
-            <rect x={x - 4} y={134 - height * 0.72} width="8" height="8.5" rx="1" fill="#C9853F" />
-            <path
-              d={`M${x} ${134 - height * 0.72}v8.5M${x - 4} ${138 - height * 0.72}h8`}
-              stroke="#2A1B10"
-              stroke-width="1"
-            />
-          </g>
+    <svg class={className} width="100%" height="130" aria-hidden="true" focusable="false">
+      <pattern id={id} width={streetWidth} height="130" patternUnits="userSpaceOnUse">
+        {houses.map(([x, width, height]) => (
+          <House key={x} x={x} y={132} width={width} height={height} palette={night} windows="" />
         ))}
+        {gables
+          .filter(([, , , lit]) => lit)
+          .map(([x, , height]) => (
+            <g key={x} opacity=".62">
+              <circle cx={x} cy={138 - height * 0.72} r="17" fill="url(#vuro-halo)" />
+              <rect x={x - 4} y={134 - height * 0.72} width="8" height="8.5" rx="1" fill="#C9853F" />
+              <path
+                d={`M${x} ${134 - height * 0.72}v8.5M${x - 4} ${138 - height * 0.72}h8`}
+                stroke="#2A1B10"
+                stroke-width="1"
+              />
+            </g>
+          ))}
+      </pattern>
+      <rect width="100%" height="130" fill={`url(#${id})`} />
     </svg>
   );
 }

@@ -1,0 +1,76 @@
+import { effect } from '@preact/signals';
+import { beforeEach, expect, it } from 'vitest';
+import type { JsonRecord } from '../base/values';
+import { answer, fakePlatform } from '../platform/fake';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { InstanceRouter } from './instance-router';
+import { LiveFeed } from './live-feed';
+
+let world: ReturnType<typeof fakePlatform>;
+let feed: LiveFeed;
+const component = (id: string) => MainScreen.componentsMap.get(id);
+const asked = () => world.http.requests.map(({ url }) => url.replace('https://hub.lan/api/home', ''));
+
+beforeEach(() => {
+  world = fakePlatform();
+  const record = { uid: 'a', slug: 'home', local_address: 'hub.lan', version: '3.1.0' };
+  feed = new LiveFeed(new InstanceRouter(MainScreen.openHome('a'), record));
+  const records = Array.from({ length: 1000 }, (_, id) => ({
+    id,
+    value: 0,
+    zone: 1,
+    last_modified: 1704110400.123456,
+  }));
+  MainScreen.componentsMap.replace(new Map(records.map((one) => [String(one.id), one])));
+});
+
+it('draws one change at once, and a thousand in a few frames', async () => {
+  let draws = 0;
+  const stop = effect(() => {
+    MainScreen.componentsMap.all();
+    draws++;
+  });
+  draws = 0;
+  feed.take('Component/5', { obj_pk: 5, value: 1, last_change: '2024-01-01 12:00:00+00:00' });
+  expect(component('5')).toMatchObject({ value: 1, last_change: 1704110400 });
+  expect(draws).toBe(1);
+  for (let id = 0; id < 1000; id++) feed.take(`Component/${id}`, { obj_pk: id, value: id + 2 });
+  feed.take('Component/5', { obj_pk: 5, value: 'last' });
+  expect(draws).toBe(1);
+  await world.clock.turn(20);
+  expect(draws).toBe(2);
+  expect(component('999')?.value).toBe(1001);
+  expect(component('5')?.value).toBe('last');
+  stop();
+});
+
+it('fetches what has a new definition, once for all of them, and takes nothing else of the message', async () => {
+  const fetched: JsonRecord[] = [7, 8].map((id) => ({ id, value: 'fetched', zone: 2, last_modified: 2 }));
+  world.http.reply = ({ url }) => answer(200, { results: url.includes('?id=') ? fetched : [] });
+  feed.take('Component/6', { obj_pk: 6, last_modified: '2024-01-01T12:00:00.123456Z', value: 'merged' });
+  feed.take('Component/7', { obj_pk: 7, value: 'stale', dirty_fields: { last_modified: 2 } });
+  feed.take('Component/8', { obj_pk: 8, value: 'stale', last_modified: 2 });
+  await world.clock.turn(20);
+  expect(component('6')?.value).toBe('merged');
+  expect([component('7')?.value, component('8')?.value]).toEqual(['fetched', 'fetched']);
+  expect(asked().filter((path) => path.startsWith('/core/components/'))).toEqual(['/core/components/?id=7,8']);
+  expect(asked()).toContain('/core/zones/');
+});
+
+it('keeps a name that a message leaves out, and asks for people once for many messages', async () => {
+  InstanceControlPanel.zonesMap = new Map([['1', { id: 1, name: 'Hall' }]]);
+  InstanceControlPanel.usersMap = new Map([['pia@a.test', { id: 8, email: 'pia@a.test', at_home: false }]]);
+  feed.take('Zone/1', { obj_pk: 1, last_modified: 3 });
+  expect(InstanceControlPanel.zonesMap.get('1')).toMatchObject({ name: 'Hall', last_modified: 3 });
+  for (let times = 0; times < 5; times++) feed.take('InstanceUser/8', { obj_pk: 8, at_home: true });
+  expect(InstanceControlPanel.usersMap.get('pia@a.test')?.at_home).toBe(true);
+  expect(asked().filter((path) => path === '/users/users/')).toHaveLength(1);
+});
+
+it('changes nothing in a home that has been left', async () => {
+  MainScreen.openHome('b');
+  feed.take('Component/5', { obj_pk: 5, value: 1 });
+  feed.take('Component/unknown', { obj_pk: 5, value: 1 });
+  expect(component('5')?.value).toBe(0);
+});

@@ -1,0 +1,125 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { JsonRecord } from '../base/values';
+import { answer, fakePlatform, settle } from '../platform/fake';
+import type { HttpResponse } from '../platform/http';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { Overlays } from '../state/overlays';
+import { InstanceRouter } from './instance-router';
+import { StatesSync } from './states-sync';
+import { shouldUseMqtt } from './versions';
+
+let world: ReturnType<typeof fakePlatform>;
+const api = 'https://hub.away/api/home';
+const light = (id: number, more: JsonRecord = {}) => ({
+  id,
+  value: false,
+  last_change: 1,
+  last_modified: 1,
+  zone: 1,
+  ...more,
+});
+
+/** A hub with these components, and everything else as the app knows it. */
+function open(version: string, components: JsonRecord[]) {
+  const router = new InstanceRouter(MainScreen.openHome('a'), {
+    uid: 'a',
+    slug: 'home',
+    remote_address: 'hub.away',
+    version,
+  });
+  router.start();
+  router.stopRouter();
+  const known = [light(1), light(2)];
+  MainScreen.componentsMap.replace(new Map(known.map((one) => [String(one.id), one])));
+  InstanceControlPanel.zonesMap = new Map([['1', { id: 1, name: 'Hall', components: [] }]]);
+  InstanceControlPanel.categoriesMap = new Map();
+  InstanceControlPanel.usersMap = new Map([['a@a.test', { email: 'a@a.test', role: 1, avatar: { url: 'x' } }]]);
+  const users = [{ email: 'a@a.test', role: 1, avatar: { url: 'x' }, last_action: 9 }];
+  const states = { component_values: components, users, zones: [{ id: 1, name: 'Hall' }], categories: [] };
+  const paths: Record<string, HttpResponse> = { '/core/states/': answer(200, states) };
+  world.http.reply = ({ url }) => {
+    const path = url.slice(api.length);
+    const [, id] = /components\/(\d+)\/$/.exec(path) ?? [];
+    return paths[path] ?? answer(200, id ? components.find((one) => one.id === Number(id)) : { results: components });
+  };
+  world.http.requests.length = 0;
+  return { router, paths, asked: () => world.http.requests.map(({ url }) => url.slice(api.length)) };
+}
+
+beforeEach(() => {
+  world = fakePlatform();
+  Overlays.dropPrepare();
+});
+
+it.each([
+  ['2.5.41', ['/core/states/', '/core/components/1/', '/core/components/2/']],
+  ['2.5.42', ['/core/states/', '/core/components/?id=1,2']],
+  ['dev', ['/core/states/', '/core/components/?id=1,2']],
+])('fetches what has changed as version %s can give it', async (version, expected) => {
+  const changed = [light(1, { value: true, last_change: 2 }), light(2, { value: true, last_change: 2 })];
+  const { router, asked } = open(version, changed);
+  await router.updateComponentsAndUsers();
+  expect(asked()).toEqual(expected);
+  expect(MainScreen.componentsMap.get('2')?.value).toBe(true);
+});
+
+it('asks for nothing more while nothing changes', async () => {
+  const { router, asked } = open('2.9.4', [light(1), light(2)]);
+  for (let pass = 0; pass < 10; pass++) await router.updateComponentsAndUsers();
+  expect(new Set(asked())).toEqual(new Set(['/core/states/']));
+});
+
+it('takes new components in and gone ones out', async () => {
+  const { router } = open('2.9.4', [light(2), light(3)]);
+  await router.updateComponentsAndUsers();
+  expect(MainScreen.componentsMap.ids).toEqual(['2', '3']);
+  expect(world.documents.list('/instances/a/components_data')).toContain('/instances/a/components_data/3/data.json');
+});
+
+it('merges values, and fetches what has a new definition besides', async () => {
+  const { router, asked } = open('3.1.0', [
+    light(1, { value: [1], last_change: 2 }),
+    light(2, { last_modified: 5, icon: 'sun' }),
+  ]);
+  router.start();
+  expect(await new StatesSync(router).run(1)).toBe(true);
+  await settle();
+  router.stopRouter();
+  expect(MainScreen.componentsMap.get('1')?.value).toEqual([1]);
+  expect(asked()).toContain('/core/components/?id=2');
+});
+
+it('leaves a home whose hub refuses its user, with its data and nothing else', async () => {
+  const { router, paths } = open('2.9.4', []);
+  const { files } = world.documents;
+  for (const path of [
+    '/instances/a/zones/map.json',
+    '/instances/a/home_screen/order_list.json',
+    '/instances/b/zones/map.json',
+  ])
+    files.set(path, '[]');
+  files.set('/cookies_vuroIoSession/map.json', '{}');
+  paths['/core/states/'] = answer(403, { detail: 'You do not have permission to perform this action.' });
+  await router.updateComponentsAndUsers();
+  expect(MainScreen.currentInstanceUid).toBe('');
+  expect([...files.keys()]).toEqual([
+    '/instances/a/home_screen/order_list.json',
+    '/instances/b/zones/map.json',
+    '/cookies_vuroIoSession/map.json',
+  ]);
+});
+
+it.each<[boolean, string | undefined, string?]>([
+  [true, '3.1.0'],
+  [true, '3.1.1'],
+  [true, '4'],
+  [true, 'dev'],
+  [true, undefined, '3.1.2'],
+  [false, '3.0.9'],
+  [false, '3.1'],
+  [false, '3.1.0-beta'],
+  [false, undefined],
+])('talks MQTT (%s) to version %s', (expected, version, stored) => {
+  expect(shouldUseMqtt({ version }, { version: stored }, 'a')).toBe(expected);
+});

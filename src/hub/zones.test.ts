@@ -1,0 +1,54 @@
+import { beforeEach, expect, it } from 'vitest';
+import { answer, fakePlatform } from '../platform/fake';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { InstanceRouter } from './instance-router';
+import { getZones, saveZoneOrder } from './zones';
+
+const orderPath = '/instances/a/zones/order_list.json';
+let world: ReturnType<typeof fakePlatform>;
+let router: InstanceRouter;
+const load = async (zones: object[], options = {}) => {
+  world.http.reply = () => answer(200, { results: zones });
+  await getZones(router, options);
+  return InstanceControlPanel.zoneList;
+};
+
+beforeEach(() => {
+  world = fakePlatform();
+  router = new InstanceRouter(MainScreen.openHome('a'), { uid: 'a', slug: 's', local_address: 'hub.lan' });
+  const known = [5, 6, 7, 8].map((id) => [String(id), { id }] as const);
+  const special = [
+    ['3', { id: 3, app_widget: { type: 'alarm-group' } }],
+    ['4', { id: 4, show_in_app: false }],
+  ] as const;
+  MainScreen.componentsMap.replace(new Map<string, object>([...known, ...special]) as never);
+});
+
+it('keeps zones in the order of the hub, and components in that of the user', async () => {
+  const zones = [
+    { id: 12, components: [5, 6, 8] },
+    { id: 3, components: [7] },
+    { id: 9, components: [99] },
+  ];
+  expect(await load(zones)).toEqual([
+    [12, [8, 6, 5]],
+    [3, [7]],
+  ]);
+  saveZoneOrder('a', [[12, [6, 7]]]);
+  expect((await load(zones))[0]).toEqual([12, [6, 8, 5]]);
+  expect([...InstanceControlPanel.zonesMap!.keys()]).toEqual(['12', '3', '9']);
+});
+
+it('puts alarms and hidden components last when a home is new', async () => {
+  expect(await load([{ id: 1, components: [6, 5, 4, 3] }], { initial: true })).toEqual([[1, [5, 6, 3, 4]]]);
+});
+
+it('starts anew from an order that can not be read, and never loses one for want of components', async () => {
+  world.documents.files.set(orderPath, '{}');
+  expect(await load([{ id: 1, components: [5] }])).toEqual([[1, [5]]]);
+  saveZoneOrder('a', [[1, [8, 5]]]);
+  MainScreen.componentsMap.replace(new Map());
+  await load([{ id: 1, components: [5, 8] }]);
+  expect(world.documents.read(orderPath)).toBe('[[1,[8,5]]]');
+});

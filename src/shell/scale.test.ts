@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+import { computedScale } from './scale';
+
+it.each([
+  [411, 0.9560625],
+  [360, 0.838125],
+  [250, 0.58375],
+  [310, 1],
+  [100, 1],
+  [700, 0.84359375],
+])('a screen of %i px has the scale %f', (width, scale) => {
+  expect(computedScale(width, 1)).toBeCloseTo(scale, 8);
+});

@@ -1,0 +1,61 @@
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { signIn, startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterEach(() => app.household.reset());
+afterAll(() => app.close());
+
+it('leads from the first start to an open home, and back out', async () => {
+  const { page, errors } = await app.openPhone();
+  await page.getByRole('button', { name: 'Login' }).click();
+  await page.getByLabel('Email').fill('mira@alder.test');
+  await page.getByLabel('Password', { exact: true }).fill('guessed');
+  await page.keyboard.press('Enter');
+  await page.getByText('Please enter a correct email and password.').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByLabel('Password', { exact: true }).fill('simulated');
+  await page.keyboard.press('Enter');
+
+  await page.getByRole('button', { name: /Lake Cabin/ }).waitFor();
+  await page.getByRole('button', { name: /Alder House/ }).click();
+  await page.getByRole('heading', { name: 'Living room' }).waitFor();
+  const rooms = await page.getByRole('heading').allTextContents();
+  expect(rooms.slice(0, 3)).toEqual(['Living room', 'Kitchen', 'Hall']);
+
+  app.household.alder.home.change(101, { name: 'Chandelier' });
+  await page.getByText('Chandelier').waitFor();
+
+  // From its files, although no hub answers.
+  for (const name of ['alder.lan.test', 'alder.remote.test', 'cloud.vuro.test']) app.household.names.down(name);
+  await page.reload();
+  await page.getByText('Chandelier').waitFor({ timeout: 2000 });
+  app.household.reset();
+
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText('Switch Instance').click();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('button', { name: 'Mira Tolvan' }).click();
+  await page.getByText('Logout').click();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('button', { name: 'Login' }).waitFor();
+  await page.reload();
+  await page.getByRole('button', { name: 'Login' }).waitFor();
+  expect(await page.getByText('Alder House').count()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
+it('tells what went wrong with an opening, and goes on when asked', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  const { faults } = app.household.names;
+  faults.fail(/cabin\/core\/components\/$/, { status: 500, json: { detail: 'The hub is starting.' } }, 4);
+  await page.getByRole('button', { name: /Lake Cabin/ }).click();
+  await page.getByText('Request error.').waitFor({ timeout: 15_000 });
+  await page.getByText('The hub is starting.').waitFor();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByRole('heading', { name: 'Jetty' }).waitFor();
+  expect(errors).toEqual([]);
+});
