@@ -5,6 +5,7 @@ import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { fetchList, type LoadOptions } from './fetch-list';
 import type { InstanceRouter } from './instance-router';
+import { openHub } from './open-hub';
 import { storePicture } from './pictures';
 import { RecordFile } from './record-files';
 
@@ -61,4 +62,31 @@ export async function downloadIcon(router: InstanceRouter, icon: JsonRecord): Pr
   signal.throwIfAborted();
   remember({ default: normal, active });
   iconsFile(uid).write(InstanceControlPanel.iconsMap!);
+}
+
+/** How many views wait for each slug that the home's icons lack. */
+const wanted = new Map<string, number>();
+
+/** Fetches an icon that nobody has asked for yet. The answer ends the wish for it. */
+export function wantIcon(slug: string): () => void {
+  const others = wanted.get(slug) ?? 0;
+  wanted.set(slug, others + 1);
+  const router = openHub();
+  if (!others && router) router.scope.background('An icon was not fetched', () => fetchWanted(router, slug));
+  return () => {
+    const left = wanted.get(slug)! - 1;
+    if (left) wanted.set(slug, left);
+    else wanted.delete(slug);
+  };
+}
+
+async function fetchWanted(router: InstanceRouter, slug: string) {
+  while (wanted.has(slug) && !InstanceControlPanel.iconsMap?.has(slug)) {
+    const url = `${router.iconsURL}${encodeURIComponent(slug)}/`;
+    const answer = await router.scope.still(
+      router.instanceSession.get(url, { displayExceptions: false }).catch(() => undefined),
+    );
+    if (isRecord(answer?.data)) return downloadIcon(router, { ...answer.data, slug });
+    await router.scope.wait(1500);
+  }
 }

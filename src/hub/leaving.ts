@@ -4,6 +4,7 @@ import type { HomeScope } from '../state/home-scope';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
+import { Wishes } from '../state/wishes';
 import { lastUsedInstanceFile } from './hub-settings';
 
 /** What goes when the user may no longer see a home. What he arranged for himself and its look stay. */
@@ -88,6 +89,7 @@ async function deleteFolders(home: string) {
 
 function emptyHome() {
   MainScreen.componentsMap.replace(new Map());
+  Wishes.replace(new Map());
   MainScreen.userInfo = [];
   Object.assign(InstanceControlPanel, {
     zonesMap: undefined,

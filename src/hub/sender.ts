@@ -1,4 +1,4 @@
-import { textForm } from '../base/values';
+import { type JsonRecord, textForm } from '../base/values';
 import { platform } from '../platform/platform';
 import { MainScreen } from '../state/main-screen';
 import { displayConnectionException } from '../state/request-errors';
@@ -6,6 +6,7 @@ import { CustomException } from './custom-exception';
 import type { InstanceRouter } from './instance-router';
 import { NoReply } from './mqtt-service';
 import { openHub } from './open-hub';
+import { watchOver } from './wish-watch';
 
 /** One method and its arguments, such as `{"send": [true]}`. */
 export type ControllerCommand = { readonly [method: string]: readonly unknown[] };
@@ -38,16 +39,41 @@ function isPulse(componentId: string, method: string): boolean {
 /** The command given last to each component: an older one doesn't follow it by another way. */
 const newest = new Map<string, symbol>();
 
-/** Brings a command to the hub: over MQTT where it can, by HTTP where that fails. */
+interface SendOptions {
+  readonly displayExceptions?: boolean;
+  /** What the command asks of the record. It is shown at once, and taken back if the hub doesn't follow. */
+  readonly wish?: JsonRecord;
+  /** Tells that the record has followed, where it won't hold just what was wished. */
+  readonly hasFollowed?: (record: JsonRecord) => boolean;
+}
+
+/** Sends a command and shows what it asks for; the one way to make a component do something. */
 export async function sendCommand(
   component: string | number,
   command: ControllerCommand,
-  { displayExceptions = true } = {},
+  { displayExceptions = true, wish, hasFollowed }: SendOptions = {},
 ): Promise<Outcome> {
+  const componentId = String(component);
+  if (MainScreen.demoMode) return obeyAtOnce(componentId, wish);
+  const watch = wish && watchOver(componentId, wish, hasFollowed);
+  const outcome = await bring(componentId, command, displayExceptions);
+  watch?.answered(outcome.kind === 'accepted' || outcome.kind === 'unanswered');
+  return outcome;
+}
+
+/** In the demo house every wish comes true, and stays. */
+function obeyAtOnce(componentId: string, wish: JsonRecord | undefined): Outcome {
+  const record = MainScreen.componentsMap.get(componentId);
+  const last_change = platform.clock.now() / 1000;
+  if (record && wish) MainScreen.componentsMap.set(componentId, { ...record, ...wish, last_change });
+  return accepted;
+}
+
+/** Over MQTT where that works, by HTTP where it fails. */
+async function bring(componentId: string, command: ControllerCommand, displayExceptions: boolean): Promise<Outcome> {
   const router = openHub();
   const [method, args] = Object.entries(command)[0] ?? [];
   if (!router || !method || !args) return failed;
-  const componentId = String(component);
   const thisOne = Symbol(method);
   newest.set(componentId, thisOne);
   const refused = (words: string): Outcome => ({ kind: 'refused', words, shown: displayExceptions });

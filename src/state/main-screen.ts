@@ -13,6 +13,8 @@ class MainScreenStatics extends Model {
   hubTimeOffset = 0;
   /** The signed-in cloud account, as a list whose first entry counts. */
   userInfo: readonly JsonRecord[] = [];
+  /** The component to go to, which shines for a moment. */
+  highlightComponentId: string | undefined;
   /** The open home's components by id. */
   readonly componentsMap = new Records<JsonRecord>();
 

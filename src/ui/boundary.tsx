@@ -6,19 +6,20 @@ interface BoundaryProps {
   readonly place: string;
   readonly children: ComponentChildren;
   /** Shown while the inside can't be. */
-  instead(): ComponentChildren;
+  instead(error: unknown): ComponentChildren;
 }
 
 /** Keeps what breaks inside from breaking its neighbours. New content gets a new chance. */
-export class Boundary extends Component<BoundaryProps, { broken: ComponentChildren }> {
-  override state = { broken: undefined as ComponentChildren };
+export class Boundary extends Component<BoundaryProps> {
+  override state: { broken?: ComponentChildren; error?: unknown } = {};
 
   override componentDidCatch(error: unknown) {
     platform.crashReports.report(error, this.props.place);
-    this.setState({ broken: this.props.children });
+    this.setState({ broken: this.props.children, error });
   }
 
   override render({ children, instead }: BoundaryProps) {
-    return this.state.broken !== undefined && this.state.broken === children ? instead() : children;
+    const { broken, error } = this.state;
+    return broken !== undefined && broken === children ? instead(error) : children;
   }
 }

@@ -1,0 +1,73 @@
+import { isRecord, type JsonRecord, textForm } from '../base/values';
+
+export type ArmStatus = 'off' | 'armed' | 'disarmed' | 'breached' | 'pending-arm';
+
+/** What every kind of component has, read and checked once. */
+export interface Component {
+  readonly id: string;
+  readonly name: string;
+  /** A slug of the hub's icons. */
+  readonly icon: string | undefined;
+  /** The hub reaches it. */
+  readonly isAlive: boolean;
+  /** The user may not command it; unknown counts as a no to everything. */
+  readonly isReadOnly: boolean | undefined;
+  readonly canPoke: boolean;
+  readonly arm: ArmStatus;
+  readonly batteryPercent: number | undefined;
+  readonly timer: 'running' | 'paused' | undefined;
+  /** The device's own words about what is wrong. */
+  readonly error: string | undefined;
+  readonly lastChange: number | undefined;
+  readonly isHidden: boolean;
+  readonly value: unknown;
+  readonly config: JsonRecord;
+  readonly record: JsonRecord;
+}
+
+/** Something in a record can't be shown. The error tile says what. */
+export class UnusableRecord extends Error {}
+
+/** The value has another shape than this kind of component has. */
+export const wrongValue = (type: string, value: unknown) =>
+  new UnusableRecord(`Expected value type "${type}", received "${textForm(value)}".`);
+
+const armStatuses: readonly unknown[] = ['armed', 'disarmed', 'breached', 'pending-arm'];
+
+function readArm({ alarm_category, arm_status }: JsonRecord): ArmStatus {
+  if ((alarm_category ?? null) === null) return 'off';
+  if (typeof arm_status !== 'string') throw new UnusableRecord('The arm status is no text.');
+  return armStatuses.includes(arm_status) ? (arm_status as ArmStatus) : 'off';
+}
+
+/** A timer runs towards a time, or is paused with some time left; a key that isn't there counts as set. */
+function readTimer(meta: unknown): Component['timer'] {
+  if (!isRecord(meta)) return undefined;
+  const hasEnd = meta.timer_to !== 0;
+  const hasRest = meta.timer_left !== 0;
+  if (hasEnd === hasRest) return undefined;
+  return hasEnd ? 'running' : 'paused';
+}
+
+export function readComponent(record: JsonRecord): Component {
+  const { id, name, icon, alive, read_only, controller_methods, battery_level, error_msg, config } = record;
+  if (typeof name !== 'string') throw new UnusableRecord('The component has no name.');
+  if (typeof alive !== 'boolean') throw new UnusableRecord('The component does not say whether it is alive.');
+  return {
+    id: String(id),
+    name,
+    icon: typeof icon === 'string' ? icon : undefined,
+    isAlive: alive,
+    isReadOnly: typeof read_only === 'boolean' ? read_only : undefined,
+    canPoke: Array.isArray(controller_methods) && controller_methods.includes('poke'),
+    arm: readArm(record),
+    batteryPercent: typeof battery_level === 'number' ? Math.trunc(battery_level) : undefined,
+    timer: readTimer(record.meta),
+    error: (error_msg ?? null) === null ? undefined : textForm(error_msg),
+    lastChange: typeof record.last_change === 'number' ? record.last_change : undefined,
+    isHidden: record.show_in_app === false,
+    value: record.value,
+    config: isRecord(config) ? config : {},
+    record,
+  };
+}

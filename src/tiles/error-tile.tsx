@@ -1,0 +1,12 @@
+import { Layers } from '../state/layers';
+
+/** Stands in the place of a tile that can't be drawn, and tells why when asked. */
+export function ErrorTile({ id, reasons }: { id: string; reasons: readonly string[] }) {
+  const tell = () => Layers.show('question', { lead: 'Error!', message: `[${reasons.join(', ')}]` });
+  return (
+    <button type="button" class="error-tile B17M" onClick={tell}>
+      <span>Component id: "{id}"</span>
+      <span>Tap for more info</span>
+    </button>
+  );
+}

@@ -1,0 +1,27 @@
+import type { FunctionComponent } from 'preact';
+import type { Component } from './component';
+
+export interface FaceProps<Value> {
+  readonly component: Component;
+  readonly value: Value;
+}
+
+/** What one kind of component has of its own. All the rest is the frame's. */
+export interface TileKind<Value> {
+  /** The value as this kind has it; throws `wrongValue` for any other. Asked only while the component is alive. */
+  read(component: Component): Value;
+  /** Light stands behind its control, and falls on the plate. */
+  isOn?(value: Value): boolean;
+  /** The plate's right end follows a round control. */
+  readonly isRound?: boolean;
+  /** Draws its own plates, with the name above them. */
+  readonly isRail?: boolean;
+  readonly Face: FunctionComponent<FaceProps<Value>>;
+  /** Without it a dead tile shows an empty socket with its icon. */
+  readonly DeadFace?: FunctionComponent<{ readonly component: Component }>;
+}
+
+/** A kind in the table, whose value only its own functions know. */
+export type AnyTileKind = TileKind<unknown>;
+
+export const tileKind = <Value>(kind: TileKind<Value>) => kind as unknown as AnyTileKind;

@@ -1,0 +1,121 @@
+import { Model, useOwnModel } from '../base/model';
+import { platform } from '../platform/platform';
+import { HubIcon } from '../ui/hub-icon';
+import { PushKey } from '../ui/keys';
+import { type Component, wrongValue } from './component';
+import { giveCommand, mayCommand } from './give-command';
+import { type FaceProps, tileKind } from './kind';
+import { TileTexts } from './tile-texts';
+
+const pressed = ['down', 'hold'];
+const released = ['up', 'click', 'double-click', 'triple-click', 'quadruple-click', 'quintuple-click'];
+
+const holdMs = 1000;
+const clickWindowMs = 350;
+
+/** Tells the hub what a finger does, as it happens, and what it was: a click, a double click, or neither. */
+export class ButtonWidgetState extends Model {
+  component: Component;
+  #isPressed = false;
+  #isHeld = false;
+  #isSecond = false;
+  #stopHold = () => {};
+  #stopClick: (() => void) | undefined;
+
+  constructor(component: Component) {
+    super();
+    this.component = component;
+    this.own(() => {
+      this.#stopHold();
+      this.#stopClick?.();
+    });
+  }
+
+  press() {
+    if (this.#isPressed || !mayCommand(this.component)) return;
+    this.#isPressed = true;
+    this.#isHeld = false;
+    this.#isSecond = this.#stopClick !== undefined;
+    this.#stopClick?.();
+    this.#stopClick = undefined;
+    this.#send('down');
+    this.#stopHold = platform.clock.after(holdMs, () => {
+      this.#isHeld = true;
+      this.#send('hold');
+    });
+  }
+
+  release() {
+    if (!this.#letGo() || this.#isHeld) return;
+    if (this.#isSecond) return this.#send('double-click');
+    this.#stopClick = platform.clock.after(clickWindowMs, () => {
+      this.#stopClick = undefined;
+      this.#send('click');
+    });
+  }
+
+  /** The system took the finger away: no click. */
+  cancel() {
+    this.#letGo();
+  }
+
+  /** A button that stays down until the next tap. */
+  toggle(isDown: boolean) {
+    if (mayCommand(this.component)) this.#send(isDown ? 'up' : 'down');
+  }
+
+  #letGo(): boolean {
+    if (!this.#isPressed) return false;
+    this.#isPressed = false;
+    this.#stopHold();
+    this.#send('up');
+    return true;
+  }
+
+  #send(event: string) {
+    giveCommand(this.component, { send: [event] }, { wish: { value: event } });
+  }
+}
+
+function Face({ component, value: isDown }: FaceProps<boolean>) {
+  const button = useOwnModel(() => new ButtonWidgetState(component));
+  button.component = component;
+  const staysDown = component.config.virtual_control_mode === 'toggle';
+  const finger = {
+    onPointerDown: () => button.press(),
+    onPointerUp: () => button.release(),
+    onPointerLeave: () => button.release(),
+    onPointerCancel: () => button.cancel(),
+  };
+  return (
+    <>
+      <TileTexts component={component} />
+      <PushKey
+        label={component.name}
+        round
+        lit={isDown}
+        {...(staysDown && { onClick: () => button.toggle(isDown) })}
+        {...(!staysDown && finger)}
+        // A keyboard has no finger: its press is a short one.
+        onKeyDown={({ key, repeat }) => {
+          if (staysDown || repeat || (key !== 'Enter' && key !== ' ')) return;
+          button.press();
+          button.release();
+        }}
+      >
+        <HubIcon slug={component.icon} active={isDown} />
+      </PushKey>
+    </>
+  );
+}
+
+/** A button whose value is the last thing that happened to it. */
+export const pushButton = tileKind<boolean>({
+  isRound: true,
+  read({ value }) {
+    if (typeof value !== 'string' || ![...pressed, ...released].includes(value)) throw wrongValue('String', value);
+    return pressed.includes(value);
+  },
+  isOn: (isDown) => isDown,
+  Face,
+});

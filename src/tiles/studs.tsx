@@ -1,0 +1,64 @@
+import { Wishes } from '../state/wishes';
+import { Icon, type IconName } from '../ui/icon';
+import { Spinner, Stud } from '../ui/signs';
+import type { Component } from './component';
+
+/** From here down it is nearly empty, and says so whatever else there is to say. */
+const flashingPercent = 4;
+
+function battery(percent: number): { icon: IconName; colour: string } {
+  if (percent >= 90) return { icon: 'battery-full', colour: 'ok' };
+  if (percent >= 60) return { icon: 'battery-high', colour: 'ok' };
+  if (percent >= 40) return { icon: 'battery-medium', colour: 'middle' };
+  if (percent >= 15) return { icon: 'battery-low', colour: 'low' };
+  return { icon: 'battery-warning', colour: 'empty' };
+}
+
+/** Top right: what the component needs, the most urgent thing only. */
+export function NeedStud({ component }: { component: Component }) {
+  const { id, batteryPercent, timer } = component;
+  const isFlashing = batteryPercent !== undefined && batteryPercent <= flashingPercent;
+  if (Wishes.get(id)?.isLate)
+    return (
+      <Stud class="need">
+        <Spinner />
+      </Stud>
+    );
+  if (timer && !isFlashing)
+    return (
+      <Stud class={`need timer ${timer}`}>
+        <Icon name="timer" weight="bold" label={`Timer ${timer}`} />
+      </Stud>
+    );
+  if (batteryPercent === undefined) return null;
+  const { icon, colour } = battery(batteryPercent);
+  return (
+    <Stud class={`need battery ${colour} ${isFlashing ? 'flashing' : ''}`}>
+      <Icon name={icon} weight={colour === 'empty' ? 'fill' : 'bold'} label={`Battery ${batteryPercent} %`} />
+    </Stud>
+  );
+}
+
+/** Bottom right: what the component is. */
+export function StateStud({ component: { isAlive, arm } }: { component: Component }) {
+  if (!isAlive)
+    return (
+      <Stud class="state dead">
+        <Icon name="x" weight="bold" label="Not reachable" />
+      </Stud>
+    );
+  if (arm === 'off') return null;
+  return (
+    <Stud class={`state ${arm}`}>
+      {arm === 'pending-arm' ? (
+        <Spinner />
+      ) : (
+        <Icon
+          name={arm === 'disarmed' ? 'lock-open' : 'lock'}
+          weight={arm === 'disarmed' ? 'bold' : 'fill'}
+          label={arm}
+        />
+      )}
+    </Stud>
+  );
+}

@@ -1,0 +1,49 @@
+import { HubIcon } from '../ui/hub-icon';
+import { PushKey } from '../ui/keys';
+import { type Component, wrongValue } from './component';
+import { giveCommand } from './give-command';
+import { tileKind } from './kind';
+
+/** Each channel has an icon of its own, in the configuration or beside it. */
+const iconOf = ({ config, record }: Component, channel: number) => {
+  const slug = config[`icon_${channel + 1}`] ?? record[`icon_${channel + 1}`];
+  return typeof slug === 'string' ? slug : undefined;
+};
+
+/** Several outputs on one rail. The hub always takes and gives all of them. */
+export const switchChannels = (count: number) =>
+  tileKind<readonly boolean[]>({
+    isRail: true,
+    read({ value }) {
+      const channels = Array.isArray(value) ? value.slice(0, count) : [];
+      if (channels.length < count || channels.some((channel) => typeof channel !== 'boolean'))
+        throw wrongValue('List', value);
+      return channels;
+    },
+    Face: ({ component, value: channels }) => (
+      <>
+        {channels.map((isOn, channel) => {
+          const next = channels.map((other, at) => (at === channel ? !other : other));
+          return (
+            <PushKey
+              key={channel}
+              label={`${component.name} ${channel + 1}`}
+              lit={isOn}
+              onClick={() => giveCommand(component, { send: [next] }, { wish: { value: next } })}
+            >
+              <HubIcon slug={iconOf(component, channel)} active={isOn} />
+            </PushKey>
+          );
+        })}
+      </>
+    ),
+    DeadFace: ({ component }) => (
+      <>
+        {Array.from({ length: count }, (_, channel) => (
+          <span key={channel} class="well socket">
+            <HubIcon slug={iconOf(component, channel)} />
+          </span>
+        ))}
+      </>
+    ),
+  });

@@ -1,0 +1,27 @@
+import { HubIcon } from '../ui/hub-icon';
+import { PushKey } from '../ui/keys';
+import { wrongValue } from './component';
+import { giveCommand } from './give-command';
+import { tileKind } from './kind';
+import { TileTexts } from './tile-texts';
+
+/** One output, on or off. */
+export const switchSingle = tileKind<boolean>({
+  read({ value }) {
+    if (typeof value !== 'boolean') throw wrongValue('bool', value);
+    return value;
+  },
+  isOn: (isOn) => isOn,
+  Face: ({ component, value: isOn }) => (
+    <>
+      <TileTexts component={component} />
+      <PushKey
+        label={component.name}
+        lit={isOn}
+        onClick={() => giveCommand(component, { send: [!isOn] }, { wish: { value: !isOn } })}
+      >
+        <HubIcon slug={component.icon} active={isOn} />
+      </PushKey>
+    </>
+  ),
+});

@@ -1,0 +1,26 @@
+import { useComputed } from '@preact/signals';
+import { nowInSeconds } from '../base/tick';
+import { Icon } from '../ui/icon';
+import { lastChangeTime } from './age';
+import type { Component } from './component';
+
+/** How long ago something changed. Only this text is drawn anew as it grows; give it a key for another time. */
+export function Age({ since }: { since: number | undefined }) {
+  const text = useComputed(() => lastChangeTime(since, nowInSeconds()));
+  return (
+    <span class="tile-age B15BI">
+      <Icon name="clock" />
+      <span>{text}</span>
+    </span>
+  );
+}
+
+/** The two texts at the left of most tiles. */
+export function TileTexts({ component: { name, lastChange } }: { component: Component }) {
+  return (
+    <>
+      <span class="tile-name B17M">{name}</span>
+      <Age key={lastChange} since={lastChange} />
+    </>
+  );
+}

@@ -1,0 +1,115 @@
+import { useComputed } from '@preact/signals';
+import { isRecord, type JsonRecord } from '../base/values';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { shownComponent } from '../state/wishes';
+import { Boundary } from '../ui/boundary';
+import { HubIcon } from '../ui/hub-icon';
+import { type Component, readComponent, UnusableRecord } from './component';
+import { ErrorTile } from './error-tile';
+import { poke } from './give-command';
+import type { AnyTileKind } from './kind';
+import { kindOf } from './kinds';
+import { NeedStud, StateStud } from './studs';
+import { TileTexts } from './tile-texts';
+import './tile.css';
+
+interface Slot {
+  /** In grid units. */
+  readonly width: number;
+  readonly height: number;
+  /** What fills it; a reason for each thing that is missing. */
+  readonly content: AnyTileKind | readonly string[];
+}
+
+/** The place that a component takes on a page, and what stands there; nothing for what has no tile. */
+export function slotOf(record: JsonRecord): Slot | undefined {
+  if (!Number.isInteger(record.id)) return undefined;
+  if (record.show_in_app === false && !InstanceControlPanel.showHiddenComponents) return undefined;
+  const widget = isRecord(record.app_widget) ? record.app_widget : {};
+  const [width, height] = Array.isArray(widget.size) ? widget.size : [];
+  const fits = (units: unknown): units is number => Number.isInteger(units) && Number(units) >= 1 && Number(units) <= 4;
+  const reasons = [
+    !fits(width) && 'Component width must be between 1 and 4',
+    !fits(height) && 'Component height must be between 1 and 4',
+    typeof widget.type !== 'string' && 'Component type not given',
+  ].filter((reason) => reason !== false);
+  const content = reasons.length ? reasons : kindOf(String(widget.type), record);
+  return content && { width: fits(width) ? width : 2, height: fits(height) ? height : 1, content };
+}
+
+/** One component on a page. A change of its record draws this tile anew, and no other. */
+export function Tile({ id }: { id: string }) {
+  const isHighlighted = useComputed(() => MainScreen.highlightComponentId === id).value;
+  const record = shownComponent(id);
+  const slot = record && slotOf(record);
+  if (!record || !slot) return null;
+  const { width, height, content } = slot;
+  return (
+    <div
+      class={`tile ${isHighlighted ? 'shining' : ''} ${record.show_in_app === false ? 'hidden' : ''}`}
+      style={{ '--w': width, '--h': height }}
+    >
+      <Boundary place={`tile ${id}`} instead={(error) => <ErrorTile id={id} reasons={[String(error)]} />}>
+        {'read' in content ? (
+          <Content id={id} record={record} kind={content} />
+        ) : (
+          <ErrorTile id={id} reasons={content} />
+        )}
+      </Boundary>
+    </div>
+  );
+}
+
+/** What can be read is drawn by its kind; what can't says so, until the hub sends something better. */
+function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: AnyTileKind }) {
+  let component: Component;
+  let value: unknown;
+  try {
+    component = readComponent(record);
+    if (component.isAlive) value = kind.read(component);
+  } catch (error) {
+    if (error instanceof UnusableRecord) return <ErrorTile id={id} reasons={[error.message]} />;
+    throw error;
+  }
+  const { isAlive, arm, error, name } = component;
+  const { isOn, isRound, isRail, Face, DeadFace } = kind;
+  const look = [
+    !isAlive ? 'dead' : isOn?.(value) && 'on',
+    arm === 'breached' && 'breached',
+    isRound && 'round',
+    isRail && 'rail',
+  ].filter(Boolean);
+  return (
+    <div class={`tile-body ${look.join(' ')}`}>
+      {isRail && <span class="rail-name B15BI">{name}</span>}
+      <div class="plate">
+        {isAlive ? (
+          <Face component={component} value={value} />
+        ) : DeadFace ? (
+          <DeadFace component={component} />
+        ) : (
+          <Socket component={component} />
+        )}
+        {!isAlive && component.canPoke && (
+          <button type="button" class="poke" aria-label={`Wake ${name}`} onClick={() => poke(component)} />
+        )}
+      </div>
+      {error !== undefined && <span class="error-strip B17M">{error}</span>}
+      <StateStud component={component} />
+      <NeedStud component={component} />
+    </div>
+  );
+}
+
+/** Where a dead component's key was. */
+function Socket({ component }: { component: Component }) {
+  return (
+    <>
+      <TileTexts component={component} />
+      <span class="well socket tile-control">
+        <HubIcon slug={component.icon} />
+      </span>
+    </>
+  );
+}
