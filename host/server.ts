@@ -72,7 +72,7 @@ export async function startHost({ port, folder, settings, reach }: HostOptions):
     if (!type || !file.startsWith(folder + sep)) return answer(404, 'text/plain', 'Not found.');
     try {
       const content = await readFile(file);
-      answer(200, type, pathname === '/' ? withHost(content.toString(), { token, settings }) : content);
+      answer(200, type, file.endsWith('.html') ? withHost(content.toString(), { token, settings }) : content);
     } catch {
       answer(404, 'text/plain', 'Not found.');
     }

@@ -1,3 +1,6 @@
+import type { Effect } from './devices/device';
+import { devices } from './devices/devices';
+import { runTimer, timerOf } from './devices/timers';
 import { stamp } from './homes/components';
 import type { ComponentData, HomeData, Json, UserData } from './homes/records';
 
@@ -15,6 +18,7 @@ export interface News {
 export class Home {
   readonly data: HomeData;
   readonly #listeners = new Set<(news: News) => void>();
+  readonly #plans = new Map<string, NodeJS.Timeout>();
   #lastStamp = 0;
 
   constructor(data: HomeData) {
@@ -47,11 +51,51 @@ export class Home {
     return { ...component, read_only: component.read_only || Boolean(user.read_only?.includes(component.id)) };
   }
 
+  /** Plans something. A newer plan of the same name takes its place. */
+  later(name: string, seconds: number, run: () => void) {
+    this.stop(name);
+    const timer = setTimeout(() => {
+      this.#plans.delete(name);
+      run();
+    }, seconds * 1000);
+    this.#plans.set(name, timer);
+  }
+
+  stop(name: string) {
+    clearTimeout(this.#plans.get(name));
+    this.#plans.delete(name);
+  }
+
+  /** Lets everything begin what it does by itself. */
+  live() {
+    for (const component of this.data.components) {
+      const { timer_to } = timerOf(component);
+      if (timer_to) runTimer(this, component, timer_to);
+      devices[component.base_type]?.live?.(component, this);
+    }
+  }
+
+  close() {
+    for (const name of [...this.#plans.keys()]) this.stop(name);
+  }
+
+  effect({ base_type }: ComponentData, method: string): Effect | undefined {
+    return devices[base_type]?.commands?.[method];
+  }
+
+  /** Has a component do something without anybody asking, as a timer or a script would. */
+  run(id: number, method: string, args: Json[] = []) {
+    const component = this.component(id);
+    const changes = component && this.effect(component, method)?.(component, args, this);
+    if (changes) this.change(id, changes);
+  }
+
   /** Changes a component as something in the home would, with the stamps that belong to it. */
   change(id: number, changes: Partial<ComponentData>) {
     const component = this.component(id);
     if (!component) throw new Error(`There is no component ${id}`);
     const keys = Object.keys(changes) as (keyof ComponentData)[];
+    if (!keys.length) return;
     const payload: News['payload'] = { obj_pk: id };
     const now = this.#stamp();
     const dirty: { [key: string]: Json } = {};

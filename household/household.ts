@@ -33,8 +33,11 @@ export interface Household {
   close(): Promise<void>;
 }
 
-/** The world outside the app: a cloud service and two homes, on free ports of this computer. */
-export async function startHousehold(): Promise<Household> {
+/**
+ * The world outside the app: a cloud service and two homes, on free ports of this computer. With `lives` things happen
+ * in the homes by themselves; without it only what is asked for.
+ */
+export async function startHousehold({ lives = false } = {}): Promise<Household> {
   const now = Date.now() / 1000;
   const data = [alderHouse(now), lakeCabin(now)];
   const hubNames = (home: HomeData) => [home.localAddress, home.remoteAddress].filter((name) => name !== null);
@@ -58,6 +61,7 @@ export async function startHousehold(): Promise<Household> {
     for (const name of hubNames(home.data)) await names.add(name, serve, home.usesMqtt ? broker.upgrade : undefined);
   }
   const table = await tellNames(names);
+  if (lives) for (const home of homes) home.live();
   const [alder, cabin] = simulated as [SimulatedHome, SimulatedHome];
 
   return {
@@ -74,6 +78,7 @@ export async function startHousehold(): Promise<Household> {
       for (const { broker } of simulated) broker.reset();
     },
     async close() {
+      for (const home of homes) home.close();
       await Promise.all(simulated.map(({ broker }) => broker.close()));
       await names.close();
       await table.close();

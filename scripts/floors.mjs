@@ -18,7 +18,12 @@ const floors = [
 ];
 
 /** What the rooms outside the app may use beside themselves. Tests may use everything. */
-const outside = { host: ['src/platform'], household: [], gallery: ['src'], scripts: ['host', 'household'] };
+const outside = {
+  host: ['src/platform'],
+  household: [],
+  gallery: ['src', 'household'],
+  scripts: ['host', 'household'],
+};
 
 const inRoom = (file, room) => file === room || file.startsWith(`${room}/`) || file.startsWith(`${room}.`);
 const floorOf = (file) => floors.findIndex((rooms) => rooms.some((room) => inRoom(file, room)));

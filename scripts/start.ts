@@ -7,7 +7,7 @@ import { startHousehold } from '../household/household';
 
 async function start() {
   const { port, cloud, household: running, roots, mqttHubs } = readSettings(process.env);
-  const household = cloud || running ? undefined : await startHousehold();
+  const household = cloud || running ? undefined : await startHousehold({ lives: true });
   const names = running ?? household?.address;
   const host = await startHost({
     port,

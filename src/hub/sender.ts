@@ -6,7 +6,7 @@ import { CustomException } from './custom-exception';
 import type { InstanceRouter } from './instance-router';
 import { NoReply } from './mqtt-service';
 import { openHub } from './open-hub';
-import { watchOver } from './wish-watch';
+import { type Expectation, watchOver } from './wish-watch';
 
 /** One method and its arguments, such as `{"send": [true]}`. */
 export type ControllerCommand = { readonly [method: string]: readonly unknown[] };
@@ -39,33 +39,46 @@ function isPulse(componentId: string, method: string): boolean {
 /** The command given last to each component: an older one doesn't follow it by another way. */
 const newest = new Map<string, symbol>();
 
-interface SendOptions {
+export interface SendOptions extends Partial<Expectation> {
   readonly displayExceptions?: boolean;
-  /** What the command asks of the record. It is shown at once, and taken back if the hub doesn't follow. */
-  readonly wish?: JsonRecord;
-  /** Tells that the record has followed, where it won't hold just what was wished. */
-  readonly hasFollowed?: (record: JsonRecord) => boolean;
+  /** What the hub would do by itself some time after the command. Only the demo house has to be told. */
+  readonly next?: { readonly afterMs: number; readonly changes: JsonRecord };
 }
 
 /** Sends a command and shows what it asks for; the one way to make a component do something. */
 export async function sendCommand(
   component: string | number,
   command: ControllerCommand,
-  { displayExceptions = true, wish, hasFollowed }: SendOptions = {},
+  { displayExceptions = true, wish, next, ...expected }: SendOptions = {},
 ): Promise<Outcome> {
   const componentId = String(component);
-  if (MainScreen.demoMode) return obeyAtOnce(componentId, wish);
-  const watch = wish && watchOver(componentId, wish, hasFollowed);
+  if (MainScreen.demoMode) return obeyAtOnce(componentId, wish, next);
+  const watch = wish && watchOver(componentId, { wish, ...expected });
   const outcome = await bring(componentId, command, displayExceptions);
   watch?.answered(outcome.kind === 'accepted' || outcome.kind === 'unanswered');
   return outcome;
 }
 
+/** What still goes on in the demo house, by component. */
+const running = new Map<string, () => void>();
+
 /** In the demo house every wish comes true, and stays. */
-function obeyAtOnce(componentId: string, wish: JsonRecord | undefined): Outcome {
-  const record = MainScreen.componentsMap.get(componentId);
-  const last_change = platform.clock.now() / 1000;
-  if (record && wish) MainScreen.componentsMap.set(componentId, { ...record, ...wish, last_change });
+function obeyAtOnce(componentId: string, wish: JsonRecord | undefined, next: SendOptions['next']): Outcome {
+  const { componentsMap, home } = MainScreen;
+  const become = (changes: JsonRecord | undefined) => {
+    const record = componentsMap.get(componentId);
+    if (record && changes) {
+      const last_change = platform.clock.now() / 1000;
+      componentsMap.set(componentId, { ...record, ...structuredClone(changes), last_change });
+    }
+  };
+  become(wish);
+  running.get(componentId)?.();
+  if (next)
+    running.set(
+      componentId,
+      platform.clock.after(next.afterMs, () => MainScreen.home === home && become(next.changes)),
+    );
   return accepted;
 }
 

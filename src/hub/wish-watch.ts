@@ -4,14 +4,24 @@ import { platform } from '../platform/platform';
 import { MainScreen } from '../state/main-screen';
 import { Wishes } from '../state/wishes';
 
-/** Counted from the last tap: when the user is told that he waits, and when the record decides alone. */
-const lateMs = 6000;
-const patienceMs = 10_000;
+/** What a command asks for, and how long it may take. */
+export interface Expectation {
+  /** What is to become of the record. It is shown at once, and taken back if the hub doesn't follow. */
+  readonly wish: JsonRecord;
+  /** Tells that the record has followed, where it won't hold just what was wished. */
+  readonly hasFollowed?: (record: JsonRecord) => boolean;
+  /** Counted from the last tap: when the user is told that he waits, and when the record decides alone. */
+  readonly lateMs?: number;
+  readonly patienceMs?: number;
+}
 
 export interface WishWatch {
   /** The command has had its answer: with `true` the hub may do it, with `false` it will not. */
   answered(mayFollow: boolean): void;
 }
+
+const isAs = (changes: JsonRecord) => (record: JsonRecord) =>
+  Object.keys(changes).every((key) => textForm(record[key]) === textForm(changes[key]));
 
 /** Ends the watch of each component, for a newer one to take over. */
 const running = new Map<string, () => void>();
@@ -19,9 +29,7 @@ const running = new Map<string, () => void>();
 /** Shows what was asked for until the hub has followed, has refused, or has had its time. */
 export function watchOver(
   componentId: string,
-  changes: JsonRecord,
-  hasFollowed = (record: JsonRecord) =>
-    Object.keys(changes).every((key) => textForm(record[key]) === textForm(changes[key])),
+  { wish: changes, hasFollowed = isAs(changes), lateMs = 6000, patienceMs = 10_000 }: Expectation,
 ): WishWatch {
   running.get(componentId)?.();
   Wishes.set(componentId, { changes, isLate: false });

@@ -1,4 +1,4 @@
-import { type ControllerCommand, sendCommand } from '../hub/sender';
+import { type ControllerCommand, type SendOptions, sendCommand } from '../hub/sender';
 import { platform } from '../platform/platform';
 import { Banners } from '../state/banners';
 import { Wishes } from '../state/wishes';
@@ -13,11 +13,7 @@ export function mayCommand({ isReadOnly }: Component): boolean {
 }
 
 /** Sends what a tap on a tile asks for, if the user may. */
-export function giveCommand(
-  component: Component,
-  command: ControllerCommand,
-  options: Parameters<typeof sendCommand>[2],
-) {
+export function giveCommand(component: Component, command: ControllerCommand, options: SendOptions) {
   if (mayCommand(component)) void sendCommand(component.id, command, options);
 }
 

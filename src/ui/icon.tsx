@@ -13,6 +13,10 @@ interface IconProps {
   readonly class?: string;
 }
 
+/** What is made of mere lines can't be filled: there it is bold. */
+const drawing = (name: IconName, weight: string) =>
+  ownDrawing(name, weight) ?? drawings.get(`${name} ${weight}`) ?? drawings.get(`${name} bold`) ?? '';
+
 /** As large as the text around it, and in its colour. */
 export function Icon({ name, weight = 'regular', label, class: className }: IconProps) {
   return (
@@ -25,7 +29,7 @@ export function Icon({ name, weight = 'regular', label, class: className }: Icon
       focusable="false"
       {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
       // Our own drawings, fixed when the app is built; a hub's are never put into the page.
-      dangerouslySetInnerHTML={{ __html: ownDrawing(name, weight) ?? drawings.get(`${name} ${weight}`) ?? '' }}
+      dangerouslySetInnerHTML={{ __html: drawing(name, weight) }}
     />
   );
 }

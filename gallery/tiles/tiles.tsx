@@ -1,0 +1,32 @@
+import { MainScreen } from '../../src/state/main-screen';
+import { Tile } from '../../src/tiles/tile';
+import type { SpecimenGroup } from './specimens';
+import { switches } from './switches';
+
+const groups: readonly SpecimenGroup[] = [...switches];
+
+/** Every tile in every state, alive: each does what it is told. */
+export function TileSheet() {
+  MainScreen.demoMode = true;
+  for (const { specimens } of groups)
+    for (const [, record] of specimens)
+      if (!MainScreen.componentsMap.get(String(record.id)))
+        MainScreen.componentsMap.set(String(record.id), { ...record });
+  return (
+    <div class="tile-groups">
+      {groups.map(({ title, specimens }) => (
+        <section key={title}>
+          <h2 class="A22L">{title}</h2>
+          <div class="specimens">
+            {specimens.map(([state, { id }]) => (
+              <div key={id} class="specimen B15I">
+                {state}
+                <Tile id={String(id)} />
+              </div>
+            ))}
+          </div>
+        </section>
+      ))}
+    </div>
+  );
+}
