@@ -2,8 +2,8 @@ import { render } from 'preact';
 import { openBrowserPlatform } from './platform/browser/browser';
 import { platform, providePlatform } from './platform/platform';
 import { App } from './shell/app';
-import { followWindow } from './shell/scale';
 import { Banners } from './state/banners';
+import { followWindow } from './state/scale';
 import { followTheme } from './ui/theme';
 
 async function main() {

@@ -21,6 +21,7 @@ export async function startApp() {
     async openPhone(size = { width: 412, height: 915 }) {
       browser ??= await launchBrowser();
       const context = await browser.newContext({ viewport: size });
+      context.setDefaultTimeout(10_000);
       const page = await context.newPage();
       const errors: string[] = [];
       page.on('pageerror', (error) => errors.push(String(error)));
@@ -40,4 +41,11 @@ export async function signIn(page: Page) {
   await page.getByLabel('Email').fill('mira@alder.test');
   await page.getByLabel('Password', { exact: true }).fill('simulated');
   await page.getByRole('button', { name: 'Log in' }).click();
+}
+
+/** Opens a home of the signed-in account, until it can be used. */
+export async function openHome(page: Page, name: string) {
+  await page.getByRole('button', { name: new RegExp(name) }).click();
+  await page.locator('.tile').first().waitFor();
+  await page.locator('.prepare').waitFor({ state: 'detached' });
 }

@@ -1,9 +1,11 @@
 import { platform } from '../platform/platform';
 import { type HomeFolder, homeFile, homeFolder } from '../state/home-files';
 import type { HomeScope } from '../state/home-scope';
+import { HomeScreen } from '../state/home-screen';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
+import { RoomsScreen } from '../state/rooms-screen';
 import { Wishes } from '../state/wishes';
 import { lastUsedInstanceFile } from './hub-settings';
 
@@ -91,9 +93,12 @@ function emptyHome() {
   MainScreen.componentsMap.replace(new Map());
   Wishes.replace(new Map());
   MainScreen.userInfo = [];
+  HomeScreen.homeScreenWidgetsIdList = [];
+  RoomsScreen.selectedCategoryId = undefined;
   Object.assign(InstanceControlPanel, {
     zonesMap: undefined,
     zoneList: [],
+    zoneStateMap: {},
     categoriesMap: undefined,
     iconsMap: undefined,
     usersMap: new Map(),

@@ -3,7 +3,7 @@ import { answer, fakePlatform } from '../platform/fake';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { InstanceRouter } from './instance-router';
-import { getZones, saveZoneOrder } from './zones';
+import { getZones, moveComponent, moveZone } from './zones';
 
 const orderPath = '/instances/a/zones/order_list.json';
 let world: ReturnType<typeof fakePlatform>;
@@ -35,8 +35,8 @@ it('keeps zones in the order of the hub, and components in that of the user', as
     [12, [8, 6, 5]],
     [3, [7]],
   ]);
-  saveZoneOrder('a', [[12, [6, 7]]]);
-  expect((await load(zones))[0]).toEqual([12, [6, 8, 5]]);
+  moveComponent(MainScreen.home!, 12, ['8', '6', '5'], 1, 0);
+  expect((await load([{ id: 12, components: [7, 5, 6, 8] }, ...zones.slice(1)]))[0]).toEqual([12, [6, 8, 5, 7]]);
   expect([...InstanceControlPanel.zonesMap!.keys()]).toEqual(['12', '3', '9']);
 });
 
@@ -44,11 +44,27 @@ it('puts alarms and hidden components last when a home is new', async () => {
   expect(await load([{ id: 1, components: [6, 5, 4, 3] }], { initial: true })).toEqual([[1, [5, 6, 3, 4]]]);
 });
 
+it('moves a zone among those that are seen, for the hub too', async () => {
+  const list = [
+    { id: 1, components: [5] },
+    { id: 2, components: [] },
+    { id: 3, components: [6] },
+  ];
+  await load(list);
+  moveZone(MainScreen.home!, ['1', '3'], 0, 1);
+  expect(InstanceControlPanel.zoneList.map(([id]) => id)).toEqual([3, 1]);
+  expect([...InstanceControlPanel.zonesMap!.keys()]).toEqual(['2', '3', '1']);
+});
+
 it('starts anew from an order that can not be read, and never loses one for want of components', async () => {
   world.documents.files.set(orderPath, '{}');
-  expect(await load([{ id: 1, components: [5] }])).toEqual([[1, [5]]]);
-  saveZoneOrder('a', [[1, [8, 5]]]);
+  expect(await load([{ id: 1, components: [8, 5] }])).toEqual([[1, [5, 8]]]);
+  moveComponent(MainScreen.home!, 1, ['5', '8'], 0, 1);
+  // A hub that has just started lists nothing.
   MainScreen.componentsMap.replace(new Map());
-  await load([{ id: 1, components: [5, 8] }]);
-  expect(world.documents.read(orderPath)).toBe('[[1,[8,5]]]');
+  await load([{ id: 1, components: [] }]);
+  await load([]);
+  expect(InstanceControlPanel.zoneList).toEqual([]);
+  MainScreen.componentsMap.replace(new Map(['5', '8'].map((id) => [id, { id: Number(id) }])));
+  expect(await load([{ id: 1, components: [8, 5] }])).toEqual([[1, [8, 5]]]);
 });

@@ -1,15 +1,18 @@
 import { JsonFile } from '../base/json-file';
+import { moveAmongShown } from '../base/move';
 import { isRecord } from '../base/values';
 import { homeFile } from '../state/home-files';
+import type { HomeScope } from '../state/home-scope';
 import { InstanceControlPanel, type RecordMap, type ZoneEntry } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { fetchList, type LoadOptions } from './fetch-list';
 import type { InstanceRouter } from './instance-router';
+import { openHub } from './open-hub';
 import { RecordFile, recordsBy } from './record-files';
 
 export const zonesFile = (uid: string) => new RecordFile(homeFile(uid, 'zones'));
 
-/** How the user has arranged the components of each zone. */
+/** How the user has arranged the components of each zone. What isn't there just now keeps its place. */
 const zoneOrderFile = (uid: string) =>
   new JsonFile<readonly ZoneEntry[]>(
     homeFile(uid, 'zones', 'order_list.json'),
@@ -17,10 +20,6 @@ const zoneOrderFile = (uid: string) =>
     (value): value is ZoneEntry[] =>
       Array.isArray(value) && value.every((entry) => Array.isArray(entry) && Array.isArray(entry[1])),
   );
-
-export function saveZoneOrder(uid: string, zones: readonly ZoneEntry[]) {
-  void zoneOrderFile(uid).write(zones);
-}
 
 interface ZoneOptions extends LoadOptions {
   /** The home's very first load: alarm groups and hidden components go behind the others. */
@@ -46,22 +45,50 @@ const componentsIn = (list: unknown) => (Array.isArray(list) ? [...(list as numb
  * are zones with components, and components that are there.
  */
 export function makeZonesList(uid: string, zones: RecordMap, { initial = false } = {}) {
-  const arranged = new Map(
-    zoneOrderFile(uid)
-      .read()
-      .map(([id, components]) => [String(id), components]),
-  );
-  const known = MainScreen.componentsMap;
-  const list = [...zones.values()].map((zone): ZoneEntry => {
-    const components = componentsIn(zone.components);
-    const kept = (arranged.get(String(zone.id)) ?? []).filter((id) => components.includes(id));
-    const all = [...new Set([...kept, ...components])].filter((id) => known.get(String(id)));
-    return [zone.id as number, initial ? [...all.filter(isFirst), ...all.filter((id) => !isFirst(id))] : all];
+  const arranged = new Map(zoneOrderFile(uid).read());
+  const order = [...zones.values()].map((zone): ZoneEntry => {
+    const id = zone.id as number;
+    const components = [...new Set([...(arranged.get(id) ?? []), ...componentsIn(zone.components)])];
+    arranged.delete(id);
+    return [id, initial ? [...components.filter(isFirst), ...components.filter((one) => !isFirst(one))] : components];
   });
-  const shown = list.filter(([, components]) => components.length);
-  InstanceControlPanel.zoneList = shown;
-  // Nothing to show means that the components are missing, not that the user has arranged none.
-  if (shown.length) saveZoneOrder(uid, shown);
+  void zoneOrderFile(uid).write([...order, ...arranged]);
+  InstanceControlPanel.zoneList = order
+    .map(([id, components]): ZoneEntry => {
+      const own = componentsIn(zones.get(String(id))?.components);
+      return [id, components.filter((one) => own.includes(one) && MainScreen.componentsMap.get(String(one)))];
+    })
+    .filter(([, components]) => components.length);
+}
+
+/** Moves a zone among those that the user sees, and tells the hub, whose order it is. */
+export function moveZone({ uid }: HomeScope, shown: readonly string[], from: number, to: number) {
+  const old = InstanceControlPanel.zonesMap ?? new Map();
+  const ids = moveAmongShown([...old.keys()], shown, from, to);
+  const zones: RecordMap = new Map(ids.map((id) => [id, old.get(id)!]));
+  InstanceControlPanel.zonesMap = zones;
+  zonesFile(uid).write(zones);
+  makeZonesList(uid, zones);
+  const hub = openHub();
+  const body = { json: { zones: ids.map(Number) } };
+  hub?.scope.background('Zone order', () =>
+    // The user keeps his order, whatever the hub says of it.
+    hub.instanceSession.post(`${hub.zonesUrl}reorder/`, { body, displayExceptions: false }).catch(() => {}),
+  );
+}
+
+/** Moves a component among those of its zone that the user sees. */
+export function moveComponent({ uid }: HomeScope, zoneId: number, shown: readonly string[], from: number, to: number) {
+  const order = zoneOrderFile(uid)
+    .read()
+    .map(
+      ([id, components]): ZoneEntry => [
+        id,
+        id === zoneId ? moveAmongShown(components, shown.map(Number), from, to) : components,
+      ],
+    );
+  void zoneOrderFile(uid).write(order);
+  makeZonesList(uid, InstanceControlPanel.zonesMap ?? new Map());
 }
 
 function isFirst(id: number): boolean {

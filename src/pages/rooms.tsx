@@ -1,28 +1,52 @@
-import { InstanceControlPanel, type ZoneEntry } from '../state/instance-control-panel';
-import { Tile } from '../tiles/tile';
+import { useComputed } from '@preact/signals';
+import { signedInUserMay } from '../hub/roles';
+import { moveZone } from '../hub/zones';
+import { MainScreen } from '../state/main-screen';
+import { useGradualCount } from '../ui/gradual';
+import { Sortable } from '../ui/sortable';
+import { CategoryHeader } from './category-header';
+import { useHighlightedInView } from './highlighted';
+import { isUnfiltered, zoneContents } from './rooms-content';
+import { Zone } from './zone';
 import './rooms.css';
 
-/** Every room with what is in it. */
+/** Every room with what is in it, or what belongs to one category of each. */
 export function RoomsScreen() {
+  const contents = zoneContents.value;
+  const isEmpty = useComputed(() => zoneContents.value.every(({ tiles }) => !tiles.value.length)).value;
+  const total = contents.reduce((sum, { tiles }) => sum + tiles.peek().length, 0);
+  let left = useGradualCount(total);
+  useHighlightedInView();
+  const move = (shown: readonly string[], from: number, to: number) =>
+    MainScreen.home && moveZone(MainScreen.home, shown, from, to);
   return (
     <div class="rooms">
-      {InstanceControlPanel.zoneList.map((zone) => (
-        <Room key={zone[0]} zone={zone} />
-      ))}
+      <CategoryHeader />
+      {isEmpty && <NothingHere />}
+      <Sortable class="zones" handle=".zone-title" isFixed={!isUnfiltered.value} onMove={move}>
+        {contents.map((content) => {
+          const drawn = Math.max(0, left);
+          left -= content.tiles.peek().length;
+          return <Zone key={content.id} content={content} drawn={drawn} />;
+        })}
+      </Sortable>
     </div>
   );
 }
 
-function Room({ zone: [id, components] }: { zone: ZoneEntry }) {
-  const name = InstanceControlPanel.zonesMap?.get(String(id))?.name;
+function NothingHere() {
+  const mayAdd = signedInUserMay('is_superuser', 'is_owner');
   return (
-    <section>
-      <h2 class="A40L">{String(name ?? '')}</h2>
-      <div class="tiles">
-        {components.map((component) => (
-          <Tile key={component} id={String(component)} />
-        ))}
-      </div>
-    </section>
+    <div class="nothing-here A17L">
+      {mayAdd ? (
+        <p>No components.</p>
+      ) : (
+        <>
+          <p>This is where your smart home components should appear.</p>
+          <p>However, it seems that your instance administrator hasn't yet granted any permissions to you.</p>
+          <p>Use the "Refresh" function from the top right corner menu after you are granted any new permissions.</p>
+        </>
+      )}
+    </div>
   );
 }

@@ -1,6 +1,7 @@
 import { AccountMenu, DeleteAccountDialog } from '../accounts/account-menu';
 import { LoginScreen } from '../accounts/login-screen';
 import { ResetPasswordDialog } from '../accounts/reset-password';
+import { TileMenu } from '../pages/tile-menu';
 import { Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
@@ -19,6 +20,7 @@ const layers: LayerViews = {
   'account-menu': AccountMenu,
   'delete-account': DeleteAccountDialog,
   'main-menu': MainMenu,
+  'tile-menu': TileMenu,
 };
 
 /** What is on the screen follows from the state: a home, or the list of them, and whatever lies over it. */

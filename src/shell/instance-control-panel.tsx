@@ -7,15 +7,16 @@ import { NotificationScreen } from '../pages/notifications';
 import { RoomsScreen } from '../pages/rooms';
 import { SecurityScreen } from '../pages/security';
 import { platform } from '../platform/platform';
+import { showPage } from '../state/current-page';
 import { HomeScreen } from '../state/home-screen';
-import { InstanceControlPanel, type PageName } from '../state/instance-control-panel';
+import { InstanceControlPanel, type PageName, pageNames } from '../state/instance-control-panel';
 import { Layers } from '../state/layers';
 import { Boundary } from '../ui/boundary';
 import { Icon, type IconName } from '../ui/icon';
 import { Portrait } from '../ui/illustrations/people';
 import { TextKey } from '../ui/keys';
 import { StoredPicture } from '../ui/stored-picture';
-import { showPage } from './current-page';
+import { useSwipe } from '../ui/swipe';
 import { HeaderBar } from './header-bar';
 import { alarmLock, headerUsers, insideTemperature, weatherNow } from './header-indicators';
 import './instance-control-panel.css';
@@ -24,12 +25,33 @@ import './instance-control-panel.css';
 export class InstanceControlPanelState extends Model {
   /** Moves once a minute, for what goes out of date. */
   minutes = 0;
+  /** The bar goes out of the way as the page moves up, and comes back as it moves down. */
+  isBarUp = true;
+  #scrolledTo = 0;
 
   override start() {
     this.own(platform.life.listen((event) => (event === 'hidden' ? openHub()?.stopRouter() : this.#comeBack())));
+    this.watch(
+      () => InstanceControlPanel.currentPage,
+      () => {
+        this.isBarUp = true;
+        this.#scrolledTo = 0;
+      },
+    );
     this.every(60_000, () => {
       this.minutes++;
     });
+  }
+
+  scrolled({ target }: Event) {
+    if (!(target instanceof Element) || !target.matches('.panel-page > *')) return;
+    const moved = target.scrollTop - this.#scrolledTo;
+    // A bounce at the end is no wish of the user's.
+    const isAtEnd = target.scrollTop <= 0 || target.scrollTop + target.clientHeight >= target.scrollHeight;
+    if (Math.abs(moved) > 2) {
+      this.#scrolledTo = target.scrollTop;
+      if (!isAtEnd || target.scrollTop <= 0) this.isBarUp = moved < 0;
+    }
   }
 
   /** Renews what may have changed meanwhile: the login, the records, the settings. */
@@ -70,6 +92,15 @@ const pages: Readonly<Record<PageName, PageEntry>> = {
   notifications: { label: 'Notifications', icon: 'bell', view: NotificationScreen },
 };
 
+const offeredPages = () => pageNames.filter((name) => pages[name].isOffered?.() ?? true);
+
+/** Goes to the page beside this one. */
+function turnPage(step: 1 | -1) {
+  const offered = offeredPages();
+  const next = offered[offered.indexOf(InstanceControlPanel.currentPage) + step];
+  if (next) showPage(next);
+}
+
 /** The open home: its header, one of its pages, and the way to the others. */
 export function InstanceControlPanelView() {
   const panel = useOwnModel(() => new InstanceControlPanelState());
@@ -84,26 +115,31 @@ export function InstanceControlPanelView() {
           <Icon name="list" weight="bold" />
         </button>
       </HeaderBar>
-      <main class="panel-page" key={currentPage}>
+      <main
+        class="panel-page"
+        key={currentPage}
+        onScrollCapture={(event) => panel.scrolled(event)}
+        {...useSwipe((step) => turnPage(step))}
+      >
         <Boundary place={`page ${currentPage}`} instead={() => <PageFailure />}>
           <Page />
         </Boundary>
       </main>
-      <nav class="bottom-bar" aria-label="Pages">
-        {Object.entries(pages).map(
-          ([name, { label, icon, isOffered }]) =>
-            (isOffered?.() ?? true) && (
-              <button
-                key={name}
-                type="button"
-                aria-label={label}
-                {...(name === currentPage && { 'aria-current': 'page' })}
-                onClick={() => showPage(name as PageName)}
-              >
-                <Icon name={icon} weight={name === currentPage ? 'fill' : 'regular'} />
-              </button>
-            ),
-        )}
+      <nav class={`bottom-bar ${panel.isBarUp ? '' : 'down'}`} aria-label="Pages">
+        {offeredPages().map((name) => {
+          const { label, icon } = pages[name];
+          return (
+            <button
+              key={name}
+              type="button"
+              aria-label={label}
+              {...(name === currentPage && { 'aria-current': 'page' })}
+              onClick={() => showPage(name)}
+            >
+              <Icon name={icon} weight={name === currentPage ? 'fill' : 'regular'} />
+            </button>
+          );
+        })}
       </nav>
     </div>
   );

@@ -8,14 +8,15 @@ import { InstanceRouter } from '../hub/instance-router';
 import { connectHub } from '../hub/open-hub';
 import { avatarsFile, rolesFile, usersFile } from '../hub/users';
 import { getZones, makeZonesList, zonesFile } from '../hub/zones';
+import { readCurrentPage } from '../state/current-page';
 import type { HomeScope } from '../state/home-scope';
-import { dashboardFile, HomeScreen } from '../state/home-screen';
+import { HomeScreen, readDashboard } from '../state/home-screen';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
+import { readZoneStates } from '../state/rooms-screen';
+import { createGlobalKoef } from '../state/scale';
 import { readTheme } from '../ui/theme';
-import { readCurrentPage } from './current-page';
-import { createGlobalKoef } from './scale';
 
 /** Opens a home: from its files where they are complete, else from its hub, behind the prepare screen. */
 export function onInstanceTapped(record: JsonRecord) {
@@ -38,9 +39,10 @@ export function onInstanceTapped(record: JsonRecord) {
 function readFiles(scope: HomeScope) {
   const { uid } = scope;
   InstanceControlPanel.currentPage = readCurrentPage(uid);
-  HomeScreen.homeScreenWidgetsIdList = dashboardFile(uid).read();
+  HomeScreen.homeScreenWidgetsIdList = readDashboard(uid);
   MainScreen.componentsMap.replace(componentsFromFiles(scope));
   InstanceControlPanel.zonesMap = zonesFile(uid).read();
+  InstanceControlPanel.zoneStateMap = readZoneStates(uid);
   InstanceControlPanel.categoriesMap = categoriesFile(uid).read();
   InstanceControlPanel.iconsMap = iconsFile(uid).read();
   InstanceControlPanel.usersMap = usersFile(uid).read() ?? new Map();

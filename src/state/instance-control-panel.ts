@@ -14,6 +14,8 @@ export type PageName = (typeof pageNames)[number];
 class InstanceControlPanelStatics extends Model {
   zonesMap: RecordMap | undefined;
   zoneList: readonly ZoneEntry[] = [];
+  /** By the place of a zone in the list: whether it is open. A zone that was never touched is. */
+  zoneStateMap: Readonly<Record<string, boolean>> = {};
   categoriesMap: RecordMap | undefined;
   /** By slug: where the pictures of each icon lie. */
   iconsMap: RecordMap | undefined;

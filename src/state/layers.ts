@@ -21,6 +21,11 @@ export interface LayerKinds {
   'reset-password': { given: undefined; answer: never };
   'account-menu': { given: undefined; answer: never };
   'delete-account': { given: undefined; answer: never };
+  /** What can be done with a component, beside its tile. */
+  'tile-menu': {
+    given: { id: string; anchor: { left: number; top: number; width: number; height: number } };
+    answer: never;
+  };
   'main-menu': { given: undefined; answer: never };
 }
 

@@ -1,7 +1,10 @@
 import { Model } from '../base/model';
 import { Records } from '../base/records';
 import type { JsonRecord } from '../base/values';
+import { platform } from '../platform/platform';
 import { HomeScope } from './home-scope';
+
+const shineMs = 5600;
 
 class MainScreenStatics extends Model {
   themeName: 'dark' | 'light' = 'dark';
@@ -25,6 +28,14 @@ class MainScreenStatics extends Model {
   openHome(uid: string): HomeScope {
     this.home?.close();
     return (this.home = new HomeScope(uid));
+  }
+
+  /** Has a component come into view and shine for a moment. */
+  highlight(id: string) {
+    this.highlightComponentId = id;
+    platform.clock.after(shineMs, () => {
+      if (this.highlightComponentId === id) this.highlightComponentId = undefined;
+    });
   }
 
   closeHome() {

@@ -2,6 +2,7 @@ import { Model, useOwnModel } from '../base/model';
 import { platform } from '../platform/platform';
 import { HubIcon } from '../ui/hub-icon';
 import { PushKey } from '../ui/keys';
+import { ownFinger } from '../ui/sortable';
 import { type Component, wrongValue } from './component';
 import { giveCommand, mayCommand } from './give-command';
 import { type FaceProps, tileKind } from './kind';
@@ -95,7 +96,7 @@ function Face({ component, value: isDown }: FaceProps<boolean>) {
         round
         lit={isDown}
         {...(staysDown && { onClick: () => button.toggle(isDown) })}
-        {...(!staysDown && finger)}
+        {...(!staysDown && { ...finger, ...ownFinger })}
         // A keyboard has no finger: its press is a short one.
         onKeyDown={({ key, repeat }) => {
           if (staysDown || repeat || (key !== 'Enter' && key !== ' ')) return;

@@ -47,6 +47,7 @@ export function Tile({ id }: { id: string }) {
   const { width, height, content } = slot;
   return (
     <div
+      data-id={id}
       class={`tile ${isHighlighted ? 'shining' : ''} ${record.show_in_app === false ? 'hidden' : ''}`}
       style={{ '--w': width, '--h': height }}
     >

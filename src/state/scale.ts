@@ -1,6 +1,6 @@
 import { platform } from '../platform/platform';
-import { homeFolder } from '../state/home-files';
-import { MainScreen } from '../state/main-screen';
+import { homeFolder } from './home-files';
+import { MainScreen } from './main-screen';
 
 /** Two steps towards the scale at which two columns of tiles fill a phone, and more of them a wider screen. */
 export function computedScale(width: number, from: number): number {
@@ -12,9 +12,11 @@ export function computedScale(width: number, from: number): number {
   return step(step(from));
 }
 
+const scaleFile = (uid: string) => `${homeFolder(uid)}/saved_global_koef.json`;
+
 /** On a wide screen the user may have chosen a scale for this home. */
 function savedScale(uid: string): number | undefined {
-  const path = `${homeFolder(uid)}/saved_global_koef.json`;
+  const path = scaleFile(uid);
   const text = platform.documents.read(path);
   if (text === undefined) return undefined;
   try {
@@ -30,6 +32,13 @@ export function createGlobalKoef(width: number) {
   const uid = MainScreen.currentInstanceUid;
   const saved = width > 600 && uid ? savedScale(uid) : undefined;
   MainScreen.globalScale = saved ?? computedScale(width, MainScreen.globalScale);
+}
+
+/** Makes everything larger or smaller, and keeps it so for this home. */
+export function changeScale(factor: number) {
+  MainScreen.globalScale *= factor;
+  const uid = MainScreen.currentInstanceUid;
+  if (uid) void platform.documents.write(scaleFile(uid), JSON.stringify({ global_koef: MainScreen.globalScale }));
 }
 
 /** Follows the window as it is turned or resized. */

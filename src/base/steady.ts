@@ -1,0 +1,11 @@
+import { computed, type ReadonlySignal } from '@preact/signals';
+
+/** A computed list that stays the same while its content does, so that nothing is drawn anew for nothing. */
+export function steadyList<T>(read: () => readonly T[]): ReadonlySignal<readonly T[]> {
+  let last: readonly T[] = [];
+  return computed(() => {
+    const list = read();
+    if (list.length !== last.length || list.some((one, at) => one !== last[at])) last = list;
+    return last;
+  });
+}

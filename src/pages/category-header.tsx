@@ -1,0 +1,151 @@
+import { useComputed } from '@preact/signals';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { isRecord, type JsonRecord } from '../base/values';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { RoomsScreen } from '../state/rooms-screen';
+import { changeScale } from '../state/scale';
+import { HubIcon } from '../ui/hub-icon';
+import { Icon } from '../ui/icon';
+import { type HeaderKind, HeaderPicture } from '../ui/illustrations/headers';
+import { StoredPicture } from '../ui/stored-picture';
+import { offeredCategories, selectedCategory } from './rooms-content';
+import './category-header.css';
+
+const text = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** The house's mode, such as "Holiday": the option that the main selector stands at. */
+function useMainState() {
+  const found = useComputed(() => {
+    for (const id of MainScreen.componentsMap.ids) {
+      const { app_widget, config, value } = MainScreen.componentsMap.get(id) ?? {};
+      if (!isRecord(app_widget) || app_widget.type !== 'state-select' || !isRecord(config) || !config.is_main) continue;
+      const options: unknown[] = Array.isArray(config.states) ? config.states : [];
+      const option = options.find((one) => isRecord(one) && one.slug === value);
+      if (isRecord(option) && option.name) return JSON.stringify([option.name, option.icon]);
+    }
+    return undefined;
+  }).value;
+  return found ? (JSON.parse(found) as [name: string, icon: string | undefined]) : undefined;
+}
+
+function MainState() {
+  const state = useMainState();
+  if (!state) return null;
+  const [name, icon] = state;
+  return (
+    <span class="header-tag right A25L">
+      <HubIcon slug={icon} active />
+      {name}
+    </span>
+  );
+}
+
+/** What the rooms show, as a picture and a row of categories to choose from. */
+export function CategoryHeader() {
+  const categories = offeredCategories.value;
+  const selected = selectedCategory.value;
+  const isWide = window.innerWidth > 600;
+  const isAnyOpen = InstanceControlPanel.zoneList.some((_zone, position) => RoomsScreen.isOpen(position));
+  const collapse = () =>
+    RoomsScreen.keepZoneStates(Object.fromEntries(InstanceControlPanel.zoneList.map((_zone, at) => [at, false])));
+  if (!selected) return null;
+  return (
+    <header class="category-header">
+      <FadingPicture category={selected} isWide={isWide} />
+      {isAnyOpen && (
+        <button type="button" class="header-tag A25L" onClick={collapse}>
+          Collapse zones
+          <Icon name="caret-up" weight="bold" />
+        </button>
+      )}
+      <MainState />
+      <Strip categories={categories} selected={selected} />
+      {isWide && (
+        <div class="zoom">
+          <button type="button" aria-label="Smaller" onClick={() => changeScale(0.95)}>
+            <Icon name="minus" weight="bold" />
+          </button>
+          <button type="button" aria-label="Larger" onClick={() => changeScale(1.05)}>
+            <Icon name="plus" weight="bold" />
+          </button>
+        </div>
+      )}
+    </header>
+  );
+}
+
+const kinds: readonly HeaderKind[] = ['all', 'climate', 'security', 'lighting', 'other'];
+
+function Picture({ category, isWide }: { category: JsonRecord; isWide: boolean }) {
+  const { file, header_image, name } = category;
+  const stamp = isRecord(header_image) ? header_image.last_change : undefined;
+  const kind = kinds.find((one) => one === text(name).toLowerCase()) ?? (category.all ? 'all' : 'other');
+  return (
+    <StoredPicture path={text(file) || undefined} stamp={stamp}>
+      <HeaderPicture kind={kind} wide={isWide} />
+    </StoredPicture>
+  );
+}
+
+/** The picture of the category that was left fades out over the new one. */
+function FadingPicture({ category, isWide }: { category: JsonRecord; isWide: boolean }) {
+  const [left, setLeft] = useState<JsonRecord>();
+  const last = useRef(category);
+  if (last.current !== category) {
+    if (last.current.id !== category.id) setLeft(last.current);
+    last.current = category;
+  }
+  return (
+    <div class="header-picture">
+      <div key={String(category.id)}>
+        <Picture category={category} isWide={isWide} />
+      </div>
+      {left && (
+        <div key={`left ${left.id}`} class="leaving" onAnimationEnd={() => setLeft(undefined)}>
+          <Picture category={left} isWide={isWide} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** One badge for each category; the key under the chosen one slides. */
+function Strip({ categories, selected }: { categories: readonly JsonRecord[]; selected: JsonRecord }) {
+  const strip = useRef<HTMLDivElement>(null);
+  const [hints, setHints] = useState({ left: false, right: false });
+  const look = () => {
+    const { scrollLeft = 0, scrollWidth = 0, clientWidth = 0 } = strip.current ?? {};
+    const left = scrollLeft >= 30;
+    const right = scrollWidth - clientWidth - scrollLeft > 10;
+    if (left !== hints.left || right !== hints.right) setHints({ left, right });
+  };
+  useEffect(look, [categories.length, MainScreen.globalScale]);
+  const place = categories.indexOf(selected);
+  useEffect(() => {
+    strip.current?.querySelector('[aria-pressed="true"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [place]);
+  return (
+    <div class={`strip ${hints.left ? 'more-left' : ''} ${hints.right ? 'more-right' : ''}`}>
+      <div ref={strip} class="badges" style={{ '--place': place }} onScroll={look}>
+        <span class="chosen-key" />
+        {categories.map((category) => (
+          <button
+            key={category.id as number}
+            type="button"
+            class="A17L"
+            aria-pressed={category === selected}
+            onClick={() => {
+              RoomsScreen.selectedCategoryId = String(category.id);
+            }}
+          >
+            <HubIcon slug={text(category.icon) || undefined} active={category === selected} />
+            <span>{text(category.name)}</span>
+          </button>
+        ))}
+      </div>
+      <Icon name="caret-left" weight="bold" class="hint left" />
+      <Icon name="caret-right" weight="bold" class="hint right" />
+    </div>
+  );
+}

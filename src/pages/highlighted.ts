@@ -1,0 +1,32 @@
+import { useEffect } from 'preact/hooks';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+
+/** Time for a zone to open, and for a long page to be drawn. */
+const looks = 60;
+
+/** Brings the component into view that everybody is to look at, as soon as it is drawn. */
+export function useHighlightedInView() {
+  const id = MainScreen.highlightComponentId;
+  useEffect(() => {
+    if (id === undefined) return undefined;
+    openItsZone(id);
+    let frame = 0;
+    const look = (left: number) => {
+      const tile = document.querySelector(`.tile[data-id="${CSS.escape(id)}"]`);
+      if (tile) tile.scrollIntoView({ block: 'center', behavior: 'smooth' });
+      else if (left) frame = requestAnimationFrame(() => look(left - 1));
+    };
+    look(looks);
+    return () => cancelAnimationFrame(frame);
+  }, [id]);
+}
+
+/** Opens the zone of a component and closes all others, for now: the user's own choice is kept in its file. */
+function openItsZone(id: string) {
+  const { zoneList, currentPage } = InstanceControlPanel;
+  if (currentPage !== 'rooms') return;
+  InstanceControlPanel.zoneStateMap = Object.fromEntries(
+    zoneList.map(([, components], position) => [position, components.map(String).includes(id)]),
+  );
+}

@@ -1,0 +1,59 @@
+import { computed, type ReadonlySignal } from '@preact/signals';
+import { steadyList } from '../base/steady';
+import { isRecord, type JsonRecord } from '../base/values';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { RoomsScreen } from '../state/rooms-screen';
+import { slotOf } from '../tiles/tile';
+
+/** The component's record, if it has a tile now. */
+export function recordWithTile(id: string | number): JsonRecord | undefined {
+  const record = MainScreen.componentsMap.get(String(id));
+  return record && slotOf(record) && record;
+}
+
+/** Alarm groups have a page of their own. */
+const isAlarmGroup = ({ app_widget }: JsonRecord) => isRecord(app_widget) && app_widget.type === 'alarm-group';
+
+/** A zone as the rooms page shows it. A change of a component is looked into by its own zone alone. */
+export interface ZoneContent {
+  readonly id: number;
+  /** Its place in the list of all zones: what is open and closed is remembered by place. */
+  readonly position: number;
+  /** Components of the chosen category. */
+  readonly tiles: ReadonlySignal<readonly string[]>;
+  readonly categories: ReadonlySignal<readonly string[]>;
+}
+
+export const zoneContents = computed(() =>
+  InstanceControlPanel.zoneList.map(([id, components], position): ZoneContent => {
+    const records = () => components.map(recordWithTile).filter((record) => record && !isAlarmGroup(record));
+    return {
+      id,
+      position,
+      tiles: steadyList(() => {
+        const category = selectedCategory.value;
+        return records()
+          .filter((record) => !category || category.all || String(record!.category) === String(category.id))
+          .map((record) => String(record!.id));
+      }),
+      categories: steadyList(() => [...new Set(records().map((record) => String(record!.category)))]),
+    };
+  }),
+);
+
+/** The categories that would show something. */
+export const offeredCategories = steadyList(() => {
+  const used = new Set(zoneContents.value.flatMap(({ categories }) => categories.value));
+  return [...(InstanceControlPanel.categoriesMap ?? [])]
+    .filter(([id, { all }]) => all === true || used.has(id))
+    .map(([, category]) => category);
+});
+
+export const selectedCategory = computed(() => {
+  const offered = offeredCategories.value;
+  return offered.find(({ id }) => String(id) === RoomsScreen.selectedCategoryId) ?? offered[0];
+});
+
+/** Everything is shown: only then is there an order to change. */
+export const isUnfiltered = computed(() => selectedCategory.value?.all !== false);

@@ -1,0 +1,67 @@
+import type { JsonRecord } from '../base/values';
+import { signedInUserMay } from '../hub/roles';
+import { sendCommand } from '../hub/sender';
+import { showPage } from '../state/current-page';
+import { HomeScreen } from '../state/home-screen';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import type { Layer } from '../state/layers';
+import { MainScreen } from '../state/main-screen';
+import { type MenuItem, PopupMenu } from '../ui/popup-menu';
+import { recalibrateSensor, repaintStuff } from './guided-actions';
+
+const hasMethod = ({ controller_methods }: JsonRecord, method: string) =>
+  Array.isArray(controller_methods) && controller_methods.includes(method);
+
+function toDashboard(id: string) {
+  HomeScreen.add(id);
+  showPage('home');
+  MainScreen.highlight(id);
+}
+
+/** What can be done with a component beside using it. */
+export function menuItems(id: string, record: JsonRecord): MenuItem[] {
+  const { currentPage } = InstanceControlPanel;
+  const isGuarding = ['armed', 'breached', 'pending-arm'].includes(String(record.arm_status));
+  const canArm = (record.alarm_category ?? null) !== null && record.read_only === false;
+  const items: (MenuItem | false)[] = [
+    currentPage !== 'home' &&
+      !HomeScreen.homeScreenWidgetsIdList.includes(id) && {
+        label: 'To Dashboard',
+        icon: 'house-line',
+        run: () => toDashboard(id),
+      },
+    currentPage !== 'security' && canArm && armItem(id, isGuarding),
+    currentPage !== 'security' &&
+      record.controller_uid === 'vuro.fleet.controllers.RoomZonePresenceSensor' && {
+        label: 'Repaint',
+        icon: 'cube',
+        run: () => repaintStuff(id),
+      },
+    hasMethod(record, 'recalibrate') &&
+      signedInUserMay('is_superuser') && {
+        label: 'Calibrate',
+        icon: 'gear-six',
+        run: () => recalibrateSensor(id),
+      },
+  ];
+  return items.filter((item) => item !== false);
+}
+
+/** Does what it says, also when the component has changed meanwhile. */
+const armItem = (id: string, isGuarding: boolean): MenuItem => ({
+  label: isGuarding ? 'Disarm' : 'Arm',
+  icon: isGuarding ? 'lock-open' : 'lock',
+  run: () => {
+    const next = { afterMs: 0, changes: { arm_status: isGuarding ? 'disarmed' : 'armed' } };
+    void sendCommand(id, { [isGuarding ? 'disarm' : 'arm']: [] }, { next });
+  },
+});
+
+export function TileMenu({ layer }: { layer: Layer<'tile-menu'> }) {
+  const { id, anchor } = layer.given;
+  const record = MainScreen.componentsMap.get(id);
+  const items = record ? menuItems(id, record) : [];
+  return items.length ? (
+    <PopupMenu label={String(record?.name)} items={items} anchor={anchor} close={() => layer.close()} />
+  ) : null;
+}

@@ -1,0 +1,39 @@
+import { useState } from 'preact/hooks';
+import { moveComponent } from '../hub/zones';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { RoomsScreen } from '../state/rooms-screen';
+import { Icon } from '../ui/icon';
+import { isUnfiltered, type ZoneContent } from './rooms-content';
+import { TileWrap } from './tile-wrap';
+import './zone.css';
+
+/** One room: a name that opens and closes it, and its tiles, the first `drawn` of them. A closed one draws none. */
+export function Zone({ content: { id, position, tiles }, drawn }: { content: ZoneContent; drawn: number }) {
+  const isOpen = RoomsScreen.isOpen(position);
+  const [isDrawn, setDrawn] = useState(isOpen);
+  if (isOpen && !isDrawn) setDrawn(true);
+  if (!tiles.value.length) return null;
+  const name = InstanceControlPanel.zonesMap?.get(String(id))?.name;
+  const toggle = () => RoomsScreen.keepZoneStates({ ...InstanceControlPanel.zoneStateMap, [position]: !isOpen });
+  const move = (shown: readonly string[], from: number, to: number) =>
+    MainScreen.home && moveComponent(MainScreen.home, id, shown, from, to);
+  return (
+    <section class="zone" data-id={id}>
+      <h2>
+        <button type="button" class="zone-title A40L" aria-expanded={isOpen} onClick={toggle}>
+          <span>{typeof name === 'string' ? name : ''}</span>
+          <Icon name="caret-down" weight="bold" />
+        </button>
+      </h2>
+      <div
+        class={`zone-body ${isOpen ? 'open' : ''}`}
+        onTransitionEnd={({ target, currentTarget }) => target === currentTarget && !isOpen && setDrawn(false)}
+      >
+        <div>
+          {isDrawn && <TileWrap ids={tiles.value.slice(0, drawn)} isFixed={!isUnfiltered.value} onMove={move} />}
+        </div>
+      </div>
+    </section>
+  );
+}

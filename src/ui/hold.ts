@@ -1,0 +1,42 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { platform } from '../platform/platform';
+import { hasOwnFinger, liftMs } from './sortable';
+
+const toleratedPixels = 5;
+
+/**
+ * Tells of a long press on an element of this kind inside another. What asks for a menu in other ways, such as the
+ * right button of a mouse or a key for it, counts too.
+ */
+export function useHold(selector: string, held: (element: HTMLElement) => void) {
+  const press = useRef({ x: 0, y: 0, isHeld: false, stop: () => {} }).current;
+  useEffect(() => () => press.stop(), []);
+  const find = (target: EventTarget | null) =>
+    hasOwnFinger(target) ? null : (target as Element).closest<HTMLElement>(selector);
+  return {
+    onPointerDown({ target, button, clientX, clientY }: PointerEvent) {
+      const element = find(target);
+      press.stop();
+      Object.assign(press, { x: clientX, y: clientY, isHeld: false });
+      if (element && button === 0)
+        press.stop = platform.clock.after(liftMs, () => {
+          press.isHeld = true;
+          held(element);
+        });
+    },
+    onPointerMove({ clientX, clientY }: PointerEvent) {
+      if (Math.hypot(clientX - press.x, clientY - press.y) > toleratedPixels) press.stop();
+    },
+    onPointerUp: () => press.stop(),
+    onPointerCancel: () => press.stop(),
+    onContextMenu(event: MouseEvent) {
+      const element = find(event.target);
+      if (!element) return;
+      event.preventDefault();
+      press.stop();
+      // A phone asks for its menu after a long press as well: that one has been told already.
+      if (!press.isHeld) held(element);
+      press.isHeld = false;
+    },
+  };
+}

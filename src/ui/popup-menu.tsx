@@ -1,0 +1,104 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { MainScreen } from '../state/main-screen';
+import { Icon, type IconName } from './icon';
+import './popup-menu.css';
+
+export interface MenuItem {
+  readonly label: string;
+  readonly icon: IconName;
+  run(): void;
+}
+
+export type Anchor = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
+
+/** Up to three in a row, four in two rows, and never more than four beside each other. */
+export function columnCount(items: number): number {
+  if (items === 4) return 2;
+  if (items > 4 && items < 7) return 3;
+  return Math.min(items, 4);
+}
+
+const edge = 10;
+const gap = 5;
+
+/** Where a menu of this size stands: over its anchor, or under it where there is no room above. */
+export function menuPlace(
+  { left, top, width, height }: Anchor,
+  size: { width: number; height: number },
+  screen: number,
+) {
+  const middle = left + width / 2;
+  const x = Math.max(edge, middle - size.width / 2);
+  const furthest = screen - size.width - edge;
+  const isBelow = top - size.height <= edge;
+  return {
+    left: furthest > edge ? Math.min(x, furthest) : x,
+    top: isBelow ? top + height + gap : top - size.height - gap,
+    arrow: middle,
+    isBelow,
+  };
+}
+
+interface PopupMenuProps {
+  readonly label: string;
+  readonly items: readonly MenuItem[];
+  readonly anchor: Anchor;
+  close(): void;
+}
+
+/** A small grid of actions that hangs on what it belongs to. A touch beside it closes it and does nothing else. */
+export function PopupMenu({ label, items, anchor, close }: PopupMenuProps) {
+  const isTouched = useRef(false);
+  useEffect(() => {
+    // The finger that opened it may still rest on the screen. When it moves it carries something away.
+    const moved = ({ buttons, movementX, movementY }: PointerEvent) => {
+      if (buttons && Math.max(Math.abs(movementX), Math.abs(movementY)) > 3) close();
+    };
+    document.addEventListener('pointermove', moved);
+    return () => document.removeEventListener('pointermove', moved);
+  }, []);
+
+  const columns = columnCount(items.length);
+  const { globalScale } = MainScreen;
+  const size = { width: columns * 100 * globalScale, height: Math.ceil(items.length / columns) * 65 * globalScale };
+  const { left, top, arrow, isBelow } = menuPlace(anchor, size, window.innerWidth);
+  return (
+    <div class="popup-place">
+      <button
+        type="button"
+        class="popup-veil"
+        tabIndex={-1}
+        aria-label="Close"
+        onPointerDown={() => {
+          isTouched.current = true;
+        }}
+        // The press that opened the menu ends over it, and some phones call that a click.
+        onClick={() => isTouched.current && close()}
+      />
+      <div
+        class={`popup-menu ${isBelow ? 'below' : ''}`}
+        role="menu"
+        aria-label={label}
+        style={{ left: `${left}px`, top: `${top}px`, '--columns': columns, '--arrow': `${arrow - left}px` }}
+      >
+        <div>
+          {items.map((item) => (
+            <button
+              key={item.label}
+              type="button"
+              role="menuitem"
+              class="B17M"
+              onClick={() => {
+                close();
+                item.run();
+              }}
+            >
+              <Icon name={item.icon} />
+              {item.label}
+            </button>
+          ))}
+        </div>
+      </div>
+    </div>
+  );
+}

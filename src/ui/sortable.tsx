@@ -1,0 +1,80 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect, useRef } from 'preact/hooks';
+import Sorting from 'sortablejs';
+import './sortable.css';
+
+/** How long a finger rests on something before it can be moved. */
+export const liftMs = 500;
+
+/** Marks a control that follows the finger itself: a press on it lifts nothing and turns no page. */
+export const ownFinger = { 'data-own-finger': '' };
+
+export const hasOwnFinger = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('[data-own-finger]') !== null;
+
+const idOf = (item: Element) => (item as HTMLElement).dataset.id ?? '';
+
+export interface SortableProps {
+  readonly children: ComponentChildren;
+  readonly class: string;
+  /** The part of an item by which it is lifted, as a selector. */
+  readonly handle?: string;
+  /** Everything stays where it is. */
+  readonly isFixed?: boolean;
+  /** `shown` are the ids (`data-id`) of the items as they stood before. */
+  onMove(shown: readonly string[], from: number, to: number): void;
+  /** Follows the finger while it carries something, on the screen. */
+  onCarry?(id: string, x: number, y: number): void;
+  /** The item was let go. With `true` it has been dealt with, and isn't moved. */
+  onDrop?(id: string): boolean;
+}
+
+/** Items that can be picked up with a long press and put elsewhere, while the page scrolls along. */
+export function Sortable({ children, class: className, handle, isFixed = false, ...on }: SortableProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const latest = useRef(on);
+  latest.current = on;
+
+  useEffect(() => {
+    if (isFixed) return undefined;
+    let stopCarrying = () => {};
+    const sorting = new Sorting(list.current!, {
+      ...(handle && { handle }),
+      filter: '[data-own-finger]',
+      preventOnFilter: false,
+      delay: liftMs,
+      touchStartThreshold: 5,
+      animation: 180,
+      // Drawn by us and not by the browser: it looks the same everywhere, and scrolls.
+      forceFallback: true,
+      fallbackOnBody: true,
+      fallbackTolerance: 3,
+      scrollSensitivity: 110,
+      scrollSpeed: 14,
+      ghostClass: 'landing-place',
+      fallbackClass: 'lifted',
+      onStart({ item }) {
+        const carry = ({ clientX, clientY }: PointerEvent) => latest.current.onCarry?.(idOf(item), clientX, clientY);
+        document.addEventListener('pointermove', carry);
+        stopCarrying = () => document.removeEventListener('pointermove', carry);
+      },
+      onEnd({ item, from, oldIndex = 0, newIndex = 0 }) {
+        stopCarrying();
+        // The order is ours to draw: first everything back to where it was.
+        from.insertBefore(item, from.children[oldIndex > newIndex ? oldIndex + 1 : oldIndex] ?? null);
+        if (latest.current.onDrop?.(idOf(item)) || oldIndex === newIndex) return;
+        latest.current.onMove([...from.children].map(idOf), oldIndex, newIndex);
+      },
+    });
+    return () => {
+      stopCarrying();
+      sorting.destroy();
+    };
+  }, [isFixed, handle]);
+
+  return (
+    <div ref={list} class={className}>
+      {children}
+    </div>
+  );
+}

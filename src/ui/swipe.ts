@@ -1,0 +1,25 @@
+import { useRef } from 'preact/hooks';
+import { hasOwnFinger } from './sortable';
+
+const distance = 60;
+
+/** Turns a page when a finger moves sideways over it, once for each touch. */
+export function useSwipe(turn: (step: 1 | -1) => void) {
+  const touch = useRef<{ id: number; x: number; y: number } | undefined>(undefined);
+  return {
+    onPointerDown({ pointerType, pointerId, target, clientX, clientY }: PointerEvent) {
+      const isFree = pointerType === 'touch' && !hasOwnFinger(target);
+      touch.current = isFree ? { id: pointerId, x: clientX, y: clientY } : undefined;
+    },
+    onPointerMove({ pointerId, clientX, clientY }: PointerEvent) {
+      const start = touch.current;
+      if (start?.id !== pointerId) return;
+      const [x, y] = [clientX - start.x, clientY - start.y];
+      // A finger that moves up and down reads the page.
+      if (Math.abs(y) > 20 && Math.abs(y) > Math.abs(x)) touch.current = undefined;
+      if (Math.abs(x) < distance || Math.abs(x) < 2 * Math.abs(y)) return;
+      touch.current = undefined;
+      turn(x < 0 ? 1 : -1);
+    },
+  };
+}

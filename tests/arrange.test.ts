@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openHome, signIn, startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.close());
+
+const tiles = (page: Page, within: string) =>
+  page.locator(`${within} .tile`).evaluateAll((list) => list.map((tile) => (tile as HTMLElement).dataset.id));
+
+/** Rests on a tile as a finger does, and leaves the button pressed. */
+async function press(page: Page, id: string) {
+  const { x, y } = (await page.locator(`.tile[data-id="${id}"]`).boundingBox())!;
+  await page.mouse.move(x + 30, y + 30);
+  await page.mouse.down();
+  await page.waitForTimeout(600);
+}
+
+async function carry(page: Page, id: string, x: number, y: number) {
+  await press(page, id);
+  await page.mouse.move(x - 20, y - 20, { steps: 6 });
+  await page.mouse.move(x, y, { steps: 4 });
+}
+
+it('keeps what the user has arranged', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const room = '.zone[data-id="5"]';
+  const { x, y } = (await page.locator('.tile[data-id="103"]').boundingBox())!;
+  await carry(page, '101', x + 60, y + 60);
+  await page.mouse.up();
+  await expect.poll(() => tiles(page, room)).toEqual(expect.arrayContaining(['101']));
+  const order = await tiles(page, room);
+  expect(order.slice(0, 3)).toEqual(['102', '103', '101']);
+
+  for (const id of ['101', '104', '102']) {
+    await page.getByRole('button', { name: 'Rooms' }).click();
+    await page.locator(`.tile[data-id="${id}"]`).scrollIntoViewIfNeeded();
+    await press(page, id);
+    await page.mouse.up();
+    await page.getByRole('menuitem', { name: 'To Dashboard' }).click();
+  }
+  await page.locator('.dashboard .tile[data-id="102"]').waitFor();
+  await carry(page, '104', 206, 870);
+  await page.locator('.dashboard.throwing').waitFor();
+  await page.mouse.up();
+  await expect.poll(() => tiles(page, '.dashboard')).toEqual(['101', '102']);
+
+  await page.reload();
+  await expect.poll(() => tiles(page, '.dashboard')).toEqual(['101', '102']);
+  await page.getByRole('button', { name: 'Rooms' }).click();
+  await expect.poll(() => tiles(page, room)).toEqual(order);
+  expect(errors).toEqual([]);
+});
+
+it('does nothing else with the touch that closes a menu', async () => {
+  const { page } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const light = page.getByRole('button', { name: 'Ceiling light' });
+  const before = await light.getAttribute('aria-pressed');
+  await press(page, '102');
+  await page.mouse.up();
+  const { x, y } = (await light.boundingBox())!;
+  await page.mouse.click(x + 20, y + 20);
+  await expect.poll(() => page.getByRole('menu').count()).toBe(0);
+  expect(await light.getAttribute('aria-pressed')).toBe(before);
+});
