@@ -21,6 +21,9 @@ const zoneOrderFile = (uid: string) =>
       Array.isArray(value) && value.every((entry) => Array.isArray(entry) && Array.isArray(entry[1])),
   );
 
+/** Zones stand again as the home itself has them. */
+export const forgetZoneOrder = ({ uid }: HomeScope) => void zoneOrderFile(uid).remove();
+
 interface ZoneOptions extends LoadOptions {
   /** The home's very first load: alarm groups and hidden components go behind the others. */
   readonly initial?: boolean;

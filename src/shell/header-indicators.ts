@@ -21,6 +21,7 @@ export interface Weather {
 
 /** The weather outside, unless nobody knows it any more. */
 export function weatherNow(): Weather | undefined {
+  if (MainScreen.demoMode) return { temperature: '26°', icon: 'cloud-sun' };
   const record = special('weather');
   const value = isRecord(record?.value) ? record.value : {};
   const ageMs = platform.clock.now() - Number(record?.last_change) * 1000;
@@ -48,6 +49,7 @@ const weatherIcon = (code: string): IconName =>
 
 /** The temperature at home, from a plain sensor or from one that tells several things. */
 export function insideTemperature(): string {
+  if (MainScreen.demoMode) return '23°';
   const { base_type, value } = special('indoor_climate_sensor') ?? {};
   const reading =
     base_type === 'multi-sensor' && Array.isArray(value)
@@ -62,6 +64,7 @@ export interface AlarmLock {
 }
 
 export function alarmLock(): AlarmLock | undefined {
+  if (MainScreen.demoMode) return { icon: 'lock-open', status: 'disarmed' };
   const status = special('main_alarm_group')?.value;
   if (status !== 'armed' && status !== 'disarmed' && status !== 'breached') return undefined;
   return { icon: status === 'disarmed' ? 'lock-open' : 'lock', status };

@@ -20,7 +20,7 @@ export function HomePicture({ uid, cover }: { uid: string; cover: JsonRecord | u
 
 interface InstanceCardProps {
   readonly home: JsonRecord;
-  readonly cover: JsonRecord | undefined;
+  readonly cover?: JsonRecord | undefined;
   onOpen(): void;
 }
 

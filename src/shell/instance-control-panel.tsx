@@ -11,6 +11,7 @@ import { showPage } from '../state/current-page';
 import { HomeScreen } from '../state/home-screen';
 import { InstanceControlPanel, type PageName, pageNames } from '../state/instance-control-panel';
 import { Layers } from '../state/layers';
+import { MainScreen } from '../state/main-screen';
 import { Boundary } from '../ui/boundary';
 import { Icon, type IconName } from '../ui/icon';
 import { Portrait } from '../ui/illustrations/people';
@@ -109,7 +110,7 @@ export function InstanceControlPanelView() {
   return (
     <div class="panel">
       <div class="page backdrop" />
-      <HeaderBar busy={!hubConnected} name={openHub()?.instanceName ?? ''}>
+      <HeaderBar busy={!hubConnected} name={MainScreen.demoMode ? 'Demo house' : (openHub()?.instanceName ?? '')}>
         <Indicators minutes={panel.minutes} />
         <button type="button" class="menu-button" aria-label="Menu" onClick={() => Layers.show('main-menu', undefined)}>
           <Icon name="list" weight="bold" />

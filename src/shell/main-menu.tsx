@@ -7,6 +7,7 @@ import { CornerMenu } from '../ui/corner-menu';
 import { Icon } from '../ui/icon';
 import { MenuRow } from '../ui/rows';
 import { switchTheme, type ThemeName } from '../ui/theme';
+import { startDemo } from './demo-house';
 
 const themes: { value: ThemeName; label: string }[] = [
   { value: 'dark', label: 'DARK' },
@@ -26,7 +27,8 @@ export function MainMenu({ layer }: { layer: Layer<'main-menu'> }) {
 
   function refresh() {
     close();
-    if (MainScreen.home) void refreshHome(MainScreen.home);
+    if (MainScreen.demoMode) startDemo();
+    else if (MainScreen.home) void refreshHome(MainScreen.home);
   }
 
   return (

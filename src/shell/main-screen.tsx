@@ -9,6 +9,7 @@ import { Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
 import { Gables } from '../ui/illustrations/house-mark';
+import { startDemo } from './demo-house';
 import { HeaderBar, SignedInUser } from './header-bar';
 import { InstanceCard } from './instance-card';
 import { onInstanceTapped } from './open-home';
@@ -81,6 +82,9 @@ export function MainScreenView() {
         )}
       </HeaderBar>
       <main class="homes">
+        {screen.instancesList.length === 0 && (
+          <InstanceCard home={{ name: 'Demo House', address: '', is_online: true }} onOpen={startDemo} />
+        )}
         {screen.instancesList.map((home) => (
           <InstanceCard
             key={uidOf(home)}

@@ -23,7 +23,6 @@ export function onInstanceTapped(record: JsonRecord) {
   const uid = uidOf(record);
   if (!uid) return;
   const scope = MainScreen.openHome(uid);
-  MainScreen.demoMode = false;
   updateAndSaveHubSettings(uid, record);
   MainScreen.themeName = readTheme(uid);
   createGlobalKoef(window.innerWidth);

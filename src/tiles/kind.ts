@@ -1,4 +1,5 @@
 import type { FunctionComponent } from 'preact';
+import type { JsonRecord } from '../base/values';
 import type { Component } from './component';
 
 export interface FaceProps<Value> {
@@ -19,6 +20,10 @@ export interface TileKind<Value> {
   readonly Face: FunctionComponent<FaceProps<Value>>;
   /** Without it a dead tile shows an empty socket with its icon. */
   readonly DeadFace?: FunctionComponent<{ readonly component: Component }>;
+  /** Says more at the lower right than that it is dead, or how it is armed. */
+  readonly StateStud?: FunctionComponent<{ readonly component: Component }>;
+  /** Has so much to show that it takes twice the width that the hub gives it. */
+  isWide?(record: JsonRecord): boolean;
 }
 
 /** A kind in the table, whose value only its own functions know. */

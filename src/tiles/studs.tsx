@@ -1,7 +1,7 @@
 import { Wishes } from '../state/wishes';
 import { Icon, type IconName } from '../ui/icon';
 import { Spinner, Stud } from '../ui/signs';
-import type { Component } from './component';
+import type { ArmStatus, Component } from './component';
 
 /** From here down it is nearly empty, and says so whatever else there is to say. */
 const flashingPercent = 4;
@@ -41,12 +41,15 @@ export function NeedStud({ component }: { component: Component }) {
 
 /** Bottom right: what the component is. */
 export function StateStud({ component: { isAlive, arm } }: { component: Component }) {
-  if (!isAlive)
-    return (
-      <Stud class="state dead">
-        <Icon name="x" weight="bold" label="Not reachable" />
-      </Stud>
-    );
+  if (isAlive) return <ArmStud arm={arm} />;
+  return (
+    <Stud class="state dead">
+      <Icon name="x" weight="bold" label="Not reachable" />
+    </Stud>
+  );
+}
+
+export function ArmStud({ arm }: { arm: ArmStatus }) {
   if (arm === 'off') return null;
   return (
     <Stud class={`state ${arm}`}>

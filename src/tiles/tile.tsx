@@ -10,7 +10,7 @@ import { ErrorTile } from './error-tile';
 import { poke } from './give-command';
 import type { AnyTileKind } from './kind';
 import { kindOf } from './kinds';
-import { NeedStud, StateStud } from './studs';
+import { StateStud as CommonStateStud, NeedStud } from './studs';
 import { TileTexts } from './tile-texts';
 import './tile.css';
 
@@ -35,7 +35,8 @@ export function slotOf(record: JsonRecord): Slot | undefined {
     typeof widget.type !== 'string' && 'Component type not given',
   ].filter((reason) => reason !== false);
   const content = reasons.length ? reasons : kindOf(String(widget.type), record);
-  return content && { width: fits(width) ? width : 2, height: fits(height) ? height : 1, content };
+  const times = content && 'isWide' in content && content.isWide?.(record) ? 2 : 1;
+  return content && { width: fits(width) ? width * times : 2, height: fits(height) ? height : 1, content };
 }
 
 /** One component on a page. A change of its record draws this tile anew, and no other. */
@@ -74,7 +75,7 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
     throw error;
   }
   const { isAlive, arm, error, name } = component;
-  const { isOn, isRound, isRail, Face, DeadFace } = kind;
+  const { isOn, isRound, isRail, Face, DeadFace, StateStud = CommonStateStud } = kind;
   const look = [
     !isAlive ? 'dead' : isOn?.(value) && 'on',
     arm === 'breached' && 'breached',

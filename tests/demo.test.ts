@@ -1,0 +1,30 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.close());
+
+it('shows a house to whoever has none, within two seconds, and sends nothing to anybody', async () => {
+  const { page, errors } = await app.openPhone();
+  const card = page.getByRole('button', { name: 'Demo House' });
+  const light = page.getByRole('button', { name: 'Air duct' });
+  const asked = app.household.names.log.length;
+  await card.click();
+  await page.locator('.prepare').waitFor({ state: 'detached', timeout: 2000 });
+  await light.click();
+  // Longer than a hub has to follow a command.
+  await page.waitForTimeout(10_500);
+  expect(await light.getAttribute('aria-pressed')).toBe('true');
+
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText('Switch Instance').click();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await card.click();
+  await page.locator('.prepare').waitFor({ state: 'detached' });
+  expect(await light.getAttribute('aria-pressed')).toBe('true');
+  expect(app.household.names.log.length).toBe(asked);
+  expect(errors).toEqual([]);
+});
