@@ -1,0 +1,42 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { sendCommand } from '../hub/sender';
+import { fakePlatform } from '../platform/fake';
+import { readComponent } from './component';
+import { ButtonWidgetState } from './push-button';
+
+vi.mock('../hub/sender', () => ({ sendCommand: vi.fn(async () => ({ kind: 'accepted' })) }));
+
+let world: ReturnType<typeof fakePlatform>;
+let button: ButtonWidgetState;
+const sent = () => vi.mocked(sendCommand).mock.calls.map(([, command]) => command.send![0]);
+
+beforeEach(() => {
+  world = fakePlatform();
+  vi.mocked(sendCommand).mockClear();
+  button = new ButtonWidgetState(readComponent({ id: 1, name: 'Bell', alive: true, read_only: false, value: 'up' }));
+});
+
+it.each([
+  ['a click', [100, 400], ['down', 'up', 'click']],
+  ['a long press', [1100, 400], ['down', 'hold', 'up']],
+  ['two clicks', [100, 349, 50, 400], ['down', 'up', 'down', 'up', 'double-click']],
+  ['two single clicks', [100, 351, 50, 400], ['down', 'up', 'click', 'down', 'up', 'click']],
+  ['a click and a long press', [100, 200, 1000, 400], ['down', 'up', 'down', 'hold', 'up']],
+])('tells of %s', async (_case, pauses, events) => {
+  for (const [at, ms] of pauses.entries()) {
+    if (at % 2) button.release();
+    else button.press();
+    await world.clock.turn(ms);
+  }
+  expect(sent()).toEqual(events);
+});
+
+it('lets go when it leaves the screen, and when the page is scrolled with it', async () => {
+  button.press();
+  button.cancel();
+  await world.clock.turn(2000);
+  expect(sent()).toEqual(['down', 'up']);
+  button.press();
+  button.dispose();
+  expect(world.clock.waiting).toBe(0);
+});
