@@ -4,6 +4,7 @@ import { type Cloud, createCloud, password } from './cloud';
 import { Home } from './home';
 import { alderHouse } from './homes/alder';
 import { lakeCabin } from './homes/cabin';
+import { filledUp } from './homes/filled-up';
 import { picture } from './homes/pictures';
 import type { HomeData } from './homes/records';
 import { createHub, type Hub } from './hub';
@@ -35,11 +36,11 @@ export interface Household {
 
 /**
  * The world outside the app: a cloud service and two homes, on free ports of this computer. With `lives` things happen
- * in the homes by themselves; without it only what is asked for.
+ * in the homes by themselves; without it only what is asked for. The first home has at least as many `components`.
  */
-export async function startHousehold({ lives = false } = {}): Promise<Household> {
+export async function startHousehold({ lives = false, components = 0 } = {}): Promise<Household> {
   const now = Date.now() / 1000;
-  const data = [alderHouse(now), lakeCabin(now)];
+  const data = [filledUp(alderHouse(now), components), lakeCabin(now)];
   const hubNames = (home: HomeData) => [home.localAddress, home.remoteAddress].filter((name) => name !== null);
   const certificate = await createCertificate([cloudName, 'pictures.test', ...data.flatMap(hubNames)]);
   const names = new Names(certificate, await createCertificate(['stranger.test']));

@@ -1,0 +1,7 @@
+// Builds the app and its bench, and runs it.
+import { build } from 'vite';
+
+await build();
+const bench = 'tests/bench.ts';
+await build({ build: { ssr: bench, outDir: 'dist/bench', rollupOptions: { input: bench } } });
+await import('../dist/bench/bench.js');
