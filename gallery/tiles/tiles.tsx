@@ -1,9 +1,11 @@
 import { MainScreen } from '../../src/state/main-screen';
 import { Tile } from '../../src/tiles/tile';
+import { lights } from './lights';
+import { sensors } from './sensors';
 import type { SpecimenGroup } from './specimens';
 import { switches } from './switches';
 
-const groups: readonly SpecimenGroup[] = [...switches];
+const groups: readonly SpecimenGroup[] = [...switches, ...sensors, ...lights];
 
 /** Every tile in every state, alive: each does what it is told. */
 export function TileSheet() {

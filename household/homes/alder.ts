@@ -140,7 +140,7 @@ export function alderHouse(now: number): HomeData {
             ],
           },
         }),
-        c(110, 'Temperature', 'numeric-sensor-graph', 'climate', 'thermometer', 21.4, {
+        c(110, 'Temperature', 'numeric-sensor-graph', 'climate', 'thermometer', 20.6, {
           value_units: 'C',
           config: {
             limits: [
@@ -317,6 +317,7 @@ export function alderHouse(now: number): HomeData {
         c(183, 'Garage presence', 'binary-sensor', 'security', 'user-secret', false, {
           ...security,
           controller_uid: 'vuro.fleet.controllers.RoomZonePresenceSensor',
+          controller_methods: ['arm', 'disarm', 'repaint', 'finish_repaint', 'cancel_repaint'],
         }),
       ],
     ],
@@ -345,7 +346,7 @@ export function alderHouse(now: number): HomeData {
           'yard',
           [
             ['Temperature', 4.6, 'C'],
-            ['Wind', 12, 'km/h'],
+            ['Wind', 3.4, 'm/s'],
             ['Rain', false],
           ],
           { config: { icon_1: 'thermometer', icon_2: 'fan', icon_3: 'water' } },

@@ -71,3 +71,9 @@ export function readComponent(record: JsonRecord): Component {
     record,
   };
 }
+
+/** Each channel or reading has an icon of its own, in the configuration or beside it. */
+export function iconOfPart({ config, record }: Component, index: number): string | undefined {
+  const slug = config[`icon_${index + 1}`] ?? record[`icon_${index + 1}`];
+  return typeof slug === 'string' ? slug : undefined;
+}

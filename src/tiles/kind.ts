@@ -13,8 +13,12 @@ export interface TileKind<Value> {
   read(component: Component): Value;
   /** Light stands behind its control, and falls on the plate. */
   isOn?(value: Value): boolean;
+  /** The light's own colour, where it isn't that of a lamp. */
+  colour?(value: Value): string | undefined;
   /** The plate's right end follows a round control. */
   readonly isRound?: boolean;
+  /** A wide plate that begins with something round. */
+  readonly isRoundLeft?: boolean;
   /** Draws its own plates, with the name above them. */
   readonly isRail?: boolean;
   readonly Face: FunctionComponent<FaceProps<Value>>;

@@ -1,7 +1,16 @@
 import type { JsonRecord } from '../base/values';
+import { airQuality } from './air-quality';
+import { binarySensor } from './binary-sensor';
+import { blinds } from './blinds';
 import type { AnyTileKind } from './kind';
+import { knob } from './knob';
+import { multiSensor } from './multi-sensor';
+import { numericSensor } from './numeric-sensor';
 import { plain } from './plain';
 import { pushButton } from './push-button';
+import { rgbLight } from './rgb-light';
+import { slides } from './slides';
+import { smallClimate } from './small-climate';
 import { switchChannels } from './switch-channels';
 import { switchSingle } from './switch-single';
 
@@ -17,24 +26,25 @@ const kinds = new Map<string, AnyTileKind>([
   ['lock', plain],
   ['state-select', plain],
   ['alarm-clock', plain],
-  ['rgb-light', plain],
-  ['numeric-sensor', plain],
-  ['multi-sensor', plain],
-  ['binary-sensor', plain],
+  ['rgb-light', rgbLight],
+  ['numeric-sensor', numericSensor],
+  ['multi-sensor', multiSensor],
+  ['binary-sensor', binarySensor],
   ['thermostat', plain],
   ['ip-camera', plain],
   ['script', plain],
-  ['knob', plain],
+  ['knob', knob],
   ['gate', plain],
-  ['blinds', plain],
-  ['slides', plain],
+  ['blinds', blinds],
+  ['slides', slides],
   ['watering', plain],
-  ['air-quality', plain],
+  ['air-quality', airQuality],
   ['alarm-group', plain],
 ]);
 
 /** The kind of a widget type; nothing for a type that has no tile. */
-export function kindOf(type: string, _record: JsonRecord): AnyTileKind | undefined {
+export function kindOf(type: string, record: JsonRecord): AnyTileKind | undefined {
   if (type.toLowerCase().includes('-graph')) return plain;
+  if (type === 'numeric-sensor' && record.base_type === 'multi-sensor') return smallClimate;
   return kinds.get(type);
 }

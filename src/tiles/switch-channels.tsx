@@ -1,14 +1,8 @@
 import { HubIcon } from '../ui/hub-icon';
 import { PushKey } from '../ui/keys';
-import { type Component, wrongValue } from './component';
+import { iconOfPart, wrongValue } from './component';
 import { giveCommand } from './give-command';
 import { tileKind } from './kind';
-
-/** Each channel has an icon of its own, in the configuration or beside it. */
-const iconOf = ({ config, record }: Component, channel: number) => {
-  const slug = config[`icon_${channel + 1}`] ?? record[`icon_${channel + 1}`];
-  return typeof slug === 'string' ? slug : undefined;
-};
 
 /** Several outputs on one rail. The hub always takes and gives all of them. */
 export const switchChannels = (count: number) =>
@@ -31,7 +25,7 @@ export const switchChannels = (count: number) =>
               lit={isOn}
               onClick={() => giveCommand(component, { send: [next] }, { wish: { value: next } })}
             >
-              <HubIcon slug={iconOf(component, channel)} active={isOn} />
+              <HubIcon slug={iconOfPart(component, channel)} active={isOn} />
             </PushKey>
           );
         })}
@@ -41,7 +35,7 @@ export const switchChannels = (count: number) =>
       <>
         {Array.from({ length: count }, (_, channel) => (
           <span key={channel} class="well socket">
-            <HubIcon slug={iconOf(component, channel)} />
+            <HubIcon slug={iconOfPart(component, channel)} />
           </span>
         ))}
       </>

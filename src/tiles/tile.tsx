@@ -63,6 +63,9 @@ export function Tile({ id }: { id: string }) {
   );
 }
 
+/** Red, green and blue of `#rrggbb`, for where a shade of it is to be made. */
+const channelsOf = (colour: string) => [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16)).join();
+
 /** What can be read is drawn by its kind; what can't says so, until the hub sends something better. */
 function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: AnyTileKind }) {
   let component: Component;
@@ -75,15 +78,21 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
     throw error;
   }
   const { isAlive, arm, error, name } = component;
-  const { isOn, isRound, isRail, Face, DeadFace, StateStud = CommonStateStud } = kind;
+  const { isOn, isRound, isRoundLeft, isRail, Face, DeadFace, StateStud = CommonStateStud } = kind;
+  const colour = isAlive ? kind.colour?.(value) : undefined;
   const look = [
     !isAlive ? 'dead' : isOn?.(value) && 'on',
     arm === 'breached' && 'breached',
+    colour && 'coloured',
     isRound && 'round',
+    isRoundLeft && 'round-left',
     isRail && 'rail',
   ].filter(Boolean);
   return (
-    <div class={`tile-body ${look.join(' ')}`}>
+    <div
+      class={`tile-body ${look.join(' ')}`}
+      {...(colour && { style: { '--light': colour, '--lamp-glow': channelsOf(colour) } })}
+    >
       {isRail && <span class="rail-name B15BI">{name}</span>}
       <div class="plate">
         {isAlive ? (

@@ -1,0 +1,91 @@
+import { armed, component as c, dead, minutesAgo, type SpecimenGroup } from './specimens';
+
+const scenes = ['#31d108', '#e84ff0', '#ffb347', '#0af3ff', '#000000'];
+const cover = (open_direction: string) => ({ config: { open_direction, open_duration: 30 } });
+const dimmer = { config: { min: 0, max: 100 } };
+
+export const lights: readonly SpecimenGroup[] = [
+  {
+    title: 'Dimmer',
+    specimens: [
+      ['70 %', c(400, 'Dimmable lamp', 'knob', 'lighting', 'sun', 70, { ...minutesAgo(11), ...dimmer })],
+      ['off', c(401, 'Dimmable lamp', 'knob', 'lighting', 'sun', 0, { ...minutesAgo(11), ...dimmer })],
+      ['dead', c(402, 'Dimmable lamp', 'knob', 'lighting', 'sun', 30, { ...minutesAgo(2900), ...dimmer, ...dead })],
+    ],
+  },
+  {
+    title: 'Colour light',
+    specimens: [
+      ['on', c(410, 'RGBW light', 'rgb-light', 'lighting', null, { is_on: true, active: 0, scenes }, minutesAgo(7))],
+      ['on', c(411, 'Sofa strip', 'rgb-light', 'lighting', null, { is_on: true, active: 1, scenes }, minutesAgo(7))],
+      ['off', c(412, 'RGB light', 'rgb-light', 'lighting', null, { is_on: false, active: 2, scenes }, minutesAgo(14))],
+    ],
+  },
+  {
+    title: 'Covers',
+    specimens: [
+      [
+        'slats',
+        c(
+          420,
+          'Venetian Blinds',
+          'slides',
+          'other',
+          'blinds',
+          { position: 80, target: 80 },
+          {
+            ...cover('up'),
+            ...minutesAgo(480),
+          },
+        ),
+      ],
+      [
+        'sideways',
+        c(
+          421,
+          'Terrace shade',
+          'slides',
+          'other',
+          'booth-curtain',
+          { position: 80, target: 80 },
+          {
+            ...cover('right'),
+            ...minutesAgo(480),
+          },
+        ),
+      ],
+      [
+        '57 % open, at rest',
+        c(
+          422,
+          'Curtains',
+          'blinds',
+          'other',
+          'booth-curtain',
+          { position: 57, target: 57 },
+          {
+            ...cover('right'),
+            ...minutesAgo(180),
+          },
+        ),
+      ],
+      [
+        'moving up, armed',
+        c(
+          423,
+          'Bedroom shutters',
+          'blinds',
+          'other',
+          'blinds',
+          { position: 34, target: 100 },
+          {
+            ...cover('up'),
+            ...minutesAgo(0),
+            ...armed,
+          },
+        ),
+      ],
+      ['dead', c(424, 'Shade', 'blinds', 'other', 'blinds', { position: 34, target: 34 }, { ...cover('up'), ...dead })],
+    ],
+  },
+];

@@ -1,0 +1,71 @@
+import { textForm } from '../base/values';
+import { Icon, type IconName } from '../ui/icon';
+import { type Component, wrongValue } from './component';
+import { mayCommand } from './give-command';
+import { tileKind } from './kind';
+import { TileHeading } from './tile-heading';
+import './air-quality.css';
+
+/** From the best air to the worst. */
+const faces: readonly IconName[] = ['smiley', 'smiley', 'smiley-meh', 'smiley-sad', 'smiley-x-eyes'];
+
+const worst = faces.length;
+
+/** The first row of a name counts. */
+const rowOf = (value: unknown, name: string): readonly unknown[] =>
+  (Array.isArray(value) ? value : []).find((row) => Array.isArray(row) && row[0] === name) ?? [];
+
+/** From 1 to 5. What isn't known is not called good. */
+export function airLevel(value: unknown): number {
+  const level = Number(textForm(rowOf(value, 'AQI (UBA)')[1]));
+  return Number.isInteger(level) && level >= 1 && level <= worst ? level : worst;
+}
+
+function Reading({ component: { value, isAlive }, name }: { component: Component; name: string }) {
+  const [, reading, unit] = rowOf(value, name);
+  const text = isAlive && reading !== null ? reading : '---';
+  return (
+    <span class="air-reading B15BI">
+      {name}
+      <span class="B15M">{textForm(text ?? '') + textForm(unit ?? '')}</span>
+    </span>
+  );
+}
+
+function Face({ component }: { component: Component }) {
+  const level = component.isAlive ? airLevel(component.value) : undefined;
+  const shown = level ?? worst;
+  return (
+    <>
+      <TileHeading component={component} />
+      <span class="air-scale">
+        {faces.map((_face, index) => (
+          <span
+            key={index}
+            class={index + 1 === level ? 'current' : ''}
+            style={{ '--air': `var(--air-${index + 1})` }}
+          />
+        ))}
+      </span>
+      <span class="well air-face" style={{ '--air': `var(--air-${shown})` }}>
+        <Icon name={faces[shown - 1]!} weight="fill" label={`Level ${level ?? '---'}`} />
+      </span>
+      <span class="air-readings">
+        <Reading component={component} name="TVOC" />
+        <Reading component={component} name="CO2" />
+      </span>
+      {component.isReadOnly && (
+        <button type="button" class="air-refusal" aria-label={component.name} onClick={() => mayCommand(component)} />
+      )}
+    </>
+  );
+}
+
+/** How good the air is, as a face and on a scale. */
+export const airQuality = tileKind({
+  read({ value }) {
+    if (!Array.isArray(value)) throw wrongValue('List', value);
+  },
+  Face,
+  DeadFace: Face,
+});

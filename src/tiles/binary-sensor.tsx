@@ -1,0 +1,30 @@
+import { HubIcon } from '../ui/hub-icon';
+import { type Component, wrongValue } from './component';
+import { tileKind } from './kind';
+import { TileTexts } from './tile-texts';
+import './binary-sensor.css';
+
+/** An eye that opens when it sees something. */
+function Face({ component, value: isOn = false }: { component: Component; value?: boolean }) {
+  const isLit = isOn && component.arm !== 'breached';
+  return (
+    <>
+      <TileTexts component={component} />
+      <span class={`well eye tile-control ${isLit ? 'lit' : ''}`} role="img" aria-label={isOn ? 'On' : 'Off'}>
+        <HubIcon slug={component.icon} active={isOn} />
+      </span>
+    </>
+  );
+}
+
+/** Sees something, or nothing: motion, an open door, water. */
+export const binarySensor = tileKind<boolean>({
+  isRound: true,
+  read({ value }) {
+    if (typeof value !== 'boolean') throw wrongValue('bool', value);
+    return value;
+  },
+  isOn: (isOn) => isOn,
+  Face,
+  DeadFace: Face,
+});

@@ -1,0 +1,85 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { sendCommand } from '../hub/sender';
+import { fakePlatform } from '../platform/fake';
+import { BlindsClickHoldState, endOf, readBlinds } from './blinds';
+import { readComponent } from './component';
+
+vi.mock('../hub/sender', () => ({ sendCommand: vi.fn(async () => ({ kind: 'accepted' })) }));
+
+let world: ReturnType<typeof fakePlatform>;
+const sent = () => vi.mocked(sendCommand).mock.calls.map(([, command]) => command.send![0]);
+const at = (position: unknown, target: number, config: object = { open_direction: 'right' }) =>
+  readComponent({ id: 1, name: 'Curtains', alive: true, read_only: false, value: { position, target }, config });
+
+function cover(position: number, target = position, config?: object) {
+  const component = at(position, target, config);
+  const state = new BlindsClickHoldState(component, readBlinds(component));
+  return { state, tell: (position: number, target: number) => state.follow(readBlinds(at(position, target))) };
+}
+
+beforeEach(() => {
+  world = fakePlatform();
+  vi.mocked(sendCommand).mockClear();
+});
+
+it.each([
+  ['right', 0, 100],
+  ['left', 100, 0],
+  ['up', 0, 100],
+  ['down', 100, 0],
+  ['UP', 0, 0],
+])('opening %s, the arrows lead to %d and %d', (open_direction, left, right) => {
+  const component = at(50, 50, { open_direction });
+  expect([endOf('left', component), endOf('right', component)]).toEqual([left, right]);
+});
+
+it('stops with the second tap, also at the end where it started', () => {
+  const { state, tell } = cover(0);
+  state.tap('left');
+  expect(sent()).toEqual([]);
+  state.tap('right');
+  tell(0, 100);
+  expect(state.active).toBe('right');
+  state.tap('right');
+  tell(42.7, 100);
+  state.tap('right');
+  expect(sent()).toEqual([100, 0, 42]);
+  tell(42.7, 42);
+  state.tap('left');
+  expect(sent().at(-1)).toBe(0);
+});
+
+it('waits as long as the cover moves, says when it is stuck, and gives up', async () => {
+  const { state, tell } = cover(0);
+  for (let position = 0; position < 20; position++) {
+    tell(position, 100);
+    await world.clock.turn(1000);
+  }
+  expect(state.state).toBe('moving');
+  await world.clock.turn(3500);
+  expect(state.state).toBe('stuck');
+  state.tap('left');
+  expect(sent()).toEqual([]);
+  await world.clock.turn(2000);
+  expect([state.state, state.active]).toEqual(['resting', undefined]);
+  tell(100, 100);
+  expect(world.clock.waiting).toBe(0);
+});
+
+it('runs only while it is held, where the hub wants that', async () => {
+  const { state } = cover(30, 30, { open_direction: 'right', control_mode: 'hold' });
+  state.tap('right');
+  state.press('right');
+  await world.clock.turn(100);
+  state.release();
+  expect(sent()).toEqual([]);
+  state.press('right');
+  await world.clock.turn(300);
+  state.release();
+  expect(sent()).toEqual([100, 30]);
+});
+
+it('takes a target outside the way for none', () => {
+  expect(readBlinds(at('55', -1))).toMatchObject({ position: 55, target: undefined });
+  expect(cover(50, -1).state.state).toBe('resting');
+});

@@ -1,0 +1,230 @@
+import { useEffect } from 'preact/hooks';
+import { Model, useOwnModel } from '../base/model';
+import { nowInSeconds } from '../base/tick';
+import { isRecord, type JsonRecord } from '../base/values';
+import { platform } from '../platform/platform';
+import { HubIcon } from '../ui/hub-icon';
+import { Icon, type IconName } from '../ui/icon';
+import { PushKey } from '../ui/keys';
+import { Spinner } from '../ui/signs';
+import { ownFinger } from '../ui/sortable';
+import { type Component, wrongValue } from './component';
+import { giveCommand } from './give-command';
+import { type FaceProps, tileKind } from './kind';
+import { movesUpAndDown } from './slides';
+import { Age } from './tile-texts';
+import './blinds.css';
+
+export interface BlindsValue {
+  /** In percent; 100 is as far as it goes in the direction in which it opens. */
+  readonly position: number;
+  /** Where it is going to; none while the hub knows of no way. */
+  readonly target: number | undefined;
+  readonly record: JsonRecord;
+}
+
+export function readBlinds({ value }: Component): BlindsValue {
+  const position = isRecord(value) ? Number(value.position) : Number.NaN;
+  if (!isRecord(value) || Number.isNaN(position)) throw wrongValue('Map', value);
+  const target = Number(value.target);
+  return { position, target: target >= 0 && target <= 100 ? target : undefined, record: value };
+}
+
+type Side = 'left' | 'right';
+
+/** Where a cover ends that is sent off with this arrow: the one that points where it opens opens it. */
+export const endOf = (side: Side, { config }: Component) =>
+  (side === 'left' ? ['left', 'down'] : ['right', 'up']).includes(String(config.open_direction)) ? 100 : 0;
+
+const arrows: Readonly<Record<Side, readonly [sideways: IconName, upAndDown: IconName]>> = {
+  left: ['arrow-left', 'arrow-down'],
+  right: ['arrow-right', 'arrow-up'],
+};
+
+/** A cover that was stopped stands less than one percent beside the whole number that it was sent. */
+const isOnTheWay = ({ position, target }: BlindsValue) => target !== undefined && Math.abs(position - target) >= 1;
+const hasMoved = (last: BlindsValue, now: BlindsValue) =>
+  Math.abs(last.position - now.position) > 0.5 || last.target !== now.target;
+
+/** A hub tells every second how far a cover has come. Without news it is stuck, and then nobody waits any longer. */
+const stuckMs = 4500;
+const givenUpMs = 6500;
+/** A finger that only scrolls the page is gone by then. */
+const holdMs = 300;
+
+/** Watches over a way, wherever it was begun. */
+export class BlindsClickHoldState extends Model {
+  state: 'resting' | 'moving' | 'stuck' = 'resting';
+  component: Component;
+  #value: BlindsValue | undefined;
+  #stops: (() => void)[] = [];
+  #stopHold = () => {};
+  #isHeld = false;
+
+  constructor(component: Component, value: BlindsValue) {
+    super();
+    this.component = component;
+    this.own(() => {
+      this.#stopWatch();
+      this.#stopHold();
+    });
+    const ageMs = (nowInSeconds() - (component.lastChange ?? 0)) * 1000;
+    if (ageMs < givenUpMs) this.follow(value);
+    else this.#value = value;
+  }
+
+  /** Takes what the hub says now. */
+  follow(value: BlindsValue) {
+    const last = this.#value;
+    this.#value = value;
+    const isMoving = isOnTheWay(value);
+    if (isMoving && last && !hasMoved(last, value)) return;
+    this.#stopWatch();
+    this.state = isMoving ? 'moving' : 'resting';
+    if (!isMoving) return;
+    const { clock } = platform;
+    this.#stops = [
+      clock.after(stuckMs, () => {
+        this.state = 'stuck';
+      }),
+      clock.after(givenUpMs, () => {
+        this.state = 'resting';
+      }),
+    ];
+  }
+
+  /** The arrow that the cover is following. */
+  get active(): Side | undefined {
+    const { position, target } = this.#value!;
+    if (this.state === 'resting' || target === undefined) return undefined;
+    const end = target > position ? 100 : 0;
+    return endOf('left', this.component) === end ? 'left' : 'right';
+  }
+
+  get #isHoldControlled() {
+    return this.component.config.control_mode === 'hold';
+  }
+
+  tap(side: Side) {
+    if (this.#isHoldControlled || this.state === 'stuck') return;
+    if (this.active === side) this.#stop();
+    else this.#start(side);
+  }
+
+  press(side: Side) {
+    if (!this.#isHoldControlled) return;
+    this.#stopHold = platform.clock.after(holdMs, () => {
+      this.#isHeld = true;
+      if (this.state !== 'stuck') this.#start(side);
+    });
+  }
+
+  release() {
+    this.#stopHold();
+    if (this.#isHeld && this.state !== 'stuck') this.#stop();
+    this.#isHeld = false;
+  }
+
+  #start(side: Side) {
+    const end = endOf(side, this.component);
+    if (this.#value!.position !== end) this.#send(end);
+  }
+
+  #stop() {
+    this.#send(Math.trunc(this.#value!.position));
+  }
+
+  #send(target: number) {
+    const { record } = this.#value!;
+    giveCommand(
+      this.component,
+      { send: [target] },
+      {
+        wish: { value: { ...record, target } },
+        hasFollowed: ({ value }) => isRecord(value) && Number(value.target) === target,
+        next: { afterMs: 3000, changes: { value: { ...record, target, position: target } } },
+      },
+    );
+  }
+
+  #stopWatch() {
+    for (const stop of this.#stops) stop();
+    this.#stops = [];
+  }
+}
+
+const places = 10;
+
+function PositionBar({ position, component }: { position: number; component: Component }) {
+  const lit = Math.trunc(position / places);
+  const isReversed = !['up', 'right'].includes(String(component.config.open_direction));
+  return (
+    <span class={`position-bar ${isReversed ? 'reversed' : ''}`}>
+      {Array.from({ length: places }, (_, place) => (
+        <i key={place} class={place < lit ? 'lit' : ''} />
+      ))}
+    </span>
+  );
+}
+
+function Texts({ component }: { component: Component }) {
+  return (
+    <span class="wide-texts">
+      <span class="B17M">{component.name}</span>
+      <Age key={component.lastChange} since={component.lastChange} />
+    </span>
+  );
+}
+
+function Face({ component, value }: FaceProps<BlindsValue>) {
+  const cover = useOwnModel(() => new BlindsClickHoldState(component, value));
+  cover.component = component;
+  const { position, target } = value;
+  useEffect(() => cover.follow(value), [position, target]);
+  const { active, state } = cover;
+  return (
+    <>
+      <span class={`well medallion ${active ? 'moving' : ''}`}>
+        <HubIcon slug={component.icon} active={active !== undefined} />
+      </span>
+      <Texts component={component} />
+      <PositionBar position={position} component={component} />
+      <span class="arrow-keys">
+        {(['left', 'right'] as const).map((side) => (
+          <PushKey
+            key={side}
+            label={`${component.name}: ${endOf(side, component) ? 'open' : 'close'}`}
+            lit={active === side}
+            onClick={() => cover.tap(side)}
+            onPointerDown={() => cover.press(side)}
+            onPointerUp={() => cover.release()}
+            onPointerLeave={() => cover.release()}
+            onPointerCancel={() => cover.release()}
+            {...ownFinger}
+          >
+            {active === side && state === 'stuck' ? (
+              <Spinner />
+            ) : (
+              <Icon name={arrows[side][movesUpAndDown(component) ? 1 : 0]} weight="bold" />
+            )}
+          </PushKey>
+        ))}
+      </span>
+    </>
+  );
+}
+
+/** A cover that two arrows send to its ends. */
+export const blinds = tileKind<BlindsValue>({
+  isRoundLeft: true,
+  read: readBlinds,
+  Face,
+  DeadFace: ({ component }) => (
+    <>
+      <span class="well medallion">
+        <HubIcon slug={component.icon} />
+      </span>
+      <Texts component={component} />
+    </>
+  ),
+});

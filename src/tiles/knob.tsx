@@ -1,0 +1,84 @@
+import { DimmerLevelCache } from '../state/dimmer-levels';
+import { HubIcon } from '../ui/hub-icon';
+import { PushKey } from '../ui/keys';
+import { TickRing } from '../ui/tick-ring';
+import { type Component, wrongValue } from './component';
+import { giveCommand } from './give-command';
+import { type FaceProps, tileKind } from './kind';
+import { TileTexts } from './tile-texts';
+import './knob.css';
+
+/** A level between two bounds, as the hub gives them: in percent, from 0 to 1, or anything else. */
+export interface KnobValue {
+  readonly level: number;
+  readonly min: number;
+  readonly max: number;
+}
+
+const numberOr = (value: unknown, missing: number) => {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? number : missing;
+};
+
+export function readKnob({ value, config }: Component): KnobValue {
+  if (typeof value !== 'number') throw wrongValue('double" or "int', value);
+  return { level: value, min: numberOr(config.min, 0), max: numberOr(config.max, 100) };
+}
+
+const ticks = 20;
+
+/** Taken down to a whole tick, and never outside the ring. */
+export function litTicks({ level, min, max }: KnobValue): number {
+  const lit = Math.floor(((level - min) / (max - min)) * (293 / 14.5));
+  return lit > 0 ? Math.min(lit, ticks) : 0;
+}
+
+/** Where the lamp will most likely be when it is switched on: where it was last, else fully lit. */
+function levelWhenOn(id: string, { min, max }: KnobValue): number {
+  const last = DimmerLevelCache.get(id) ?? max;
+  return last > min ? Math.min(last, max) : max;
+}
+
+function Face({ component, value }: FaceProps<KnobValue>) {
+  const { id, name, icon } = component;
+  const { level, min } = value;
+  const isLit = level > min;
+  DimmerLevelCache.remember(id, level, min);
+  const toggle = () =>
+    giveCommand(
+      component,
+      { send: [!isLit] },
+      {
+        wish: { value: isLit ? min : levelWhenOn(id, value) },
+        hasFollowed: (record) => Number(record.value) > min === !isLit,
+      },
+    );
+  return (
+    <>
+      <TileTexts component={component} />
+      <span class="well dial tile-control">
+        <TickRing ticks={ticks} lit={litTicks(value)} from={125} over={290} />
+        <PushKey label={name} round lit={isLit} aria-pressed={isLit} onClick={toggle}>
+          <HubIcon slug={icon} active={isLit} />
+        </PushKey>
+      </span>
+    </>
+  );
+}
+
+/** A lamp with a level. */
+export const knob = tileKind<KnobValue>({
+  isRound: true,
+  read: readKnob,
+  isOn: ({ level, min }) => level > min,
+  Face,
+  DeadFace: ({ component }) => (
+    <>
+      <TileTexts component={component} />
+      <span class="well dial tile-control">
+        <TickRing ticks={ticks} from={125} over={290} />
+        <HubIcon slug={component.icon} />
+      </span>
+    </>
+  ),
+});

@@ -1,0 +1,44 @@
+import { Icon } from '../ui/icon';
+import { Stud } from '../ui/signs';
+import { type Component, UnusableRecord, wrongValue } from './component';
+import { tileKind } from './kind';
+import { ReadingWindow } from './reading-window';
+import { isTemperature, shortUnits } from './readings';
+import { ArmStud, StateStud } from './studs';
+import { TileTexts } from './tile-texts';
+
+const unitsOf = ({ record: { value_units } }: Component) =>
+  typeof value_units === 'string' ? shortUnits(value_units) : '--';
+
+const Face = ({ component }: { component: Component }) => (
+  <>
+    <TileTexts component={component} />
+    <ReadingWindow value={component.value} inDegrees={isTemperature(unitsOf(component))} />
+  </>
+);
+
+/** Its units, while there is nothing worse to tell. */
+function UnitsStud({ component }: { component: Component }) {
+  if (component.arm === 'breached') return <ArmStud arm="breached" />;
+  if (!component.isAlive) return <StateStud component={component} />;
+  const units = unitsOf(component);
+  return (
+    <Stud class="state units" word={!isTemperature(units)}>
+      {isTemperature(units) ? <Icon name="thermometer-simple" weight="bold" /> : units}
+    </Stud>
+  );
+}
+
+/** Measures one thing. */
+export const numericSensor = tileKind<number>({
+  isRound: true,
+  read({ value, record: { value_units } }) {
+    if (typeof value !== 'number') throw wrongValue('int" or "double', value);
+    if ((value_units ?? null) !== null && typeof value_units !== 'string')
+      throw new UnusableRecord('The units are no text.');
+    return value;
+  },
+  Face,
+  DeadFace: Face,
+  StateStud: UnitsStud,
+});

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { readComponent, UnusableRecord } from './component';
+import { readRgbLight } from './rgb-light';
+
+const read = (value: unknown) => readRgbLight(readComponent({ id: 1, name: 'Strip', alive: true, value }));
+
+it.each([
+  [{ is_on: true, active: 1, scenes: ['#000000', '#31D10832'] }, '#31d108'],
+  [{ is_on: true, active: 0, scenes: ['#000000'] }, undefined],
+  [{ is_on: false, active: 9, scenes: [] }, undefined],
+  [{}, undefined],
+])('shows %j as %s', (value, colour) => {
+  expect(read(value).colour).toBe(colour);
+});
+
+it.each([[80], [{ is_on: true, active: 0, scenes: ['red;background:url(x)'] }], [{ is_on: true }]])(
+  'can not show %j',
+  (value) => {
+    expect(() => read(value)).toThrow(UnusableRecord);
+  },
+);

@@ -1,0 +1,52 @@
+import { useRef } from 'preact/hooks';
+import { Icon } from '../ui/icon';
+import { type Component, wrongValue } from './component';
+import { tileKind } from './kind';
+import { ReadingWindow } from './reading-window';
+import { oneDecimal } from './readings';
+import './small-climate.css';
+
+interface Climate {
+  readonly temperature: unknown;
+  readonly humidity: unknown;
+  readonly real_feel: unknown;
+}
+
+/** What a list of readings tells of the climate, over what was known before. The last one of a kind counts. */
+export function readClimate(known: Climate, value: unknown): Climate {
+  const climate = { ...known };
+  for (const row of Array.isArray(value) ? value : []) {
+    const [kind, reading]: readonly unknown[] = Array.isArray(row) ? row : [];
+    if (kind === 'temperature' || kind === 'humidity' || kind === 'real_feel') climate[kind] = reading;
+  }
+  return climate;
+}
+
+/** A hub may leave out what hasn't changed. */
+function Face({ component }: { component: Component }) {
+  const last = useRef<Climate>({ temperature: 0, humidity: 0, real_feel: 0 });
+  last.current = readClimate(last.current, component.value);
+  const { temperature, humidity, real_feel } = last.current;
+  return (
+    <>
+      <span class="tile-name B17M">{component.name}</span>
+      <span class="tile-age small-climate B15BI">
+        <Icon name="person-simple" label="Real feel" />
+        <span>{typeof real_feel === 'number' ? oneDecimal(real_feel) : '--'}°</span>
+        <Icon name="drop" label="Humidity" />
+        <span>{typeof humidity === 'number' ? Math.trunc(humidity) : '--'}%</span>
+      </span>
+      <ReadingWindow value={temperature} inDegrees />
+    </>
+  );
+}
+
+/** Temperature, how warm that feels, and humidity. */
+export const smallClimate = tileKind({
+  isRound: true,
+  read({ value }) {
+    if (!Array.isArray(value)) throw wrongValue('List', value);
+  },
+  Face,
+  DeadFace: Face,
+});

@@ -1,0 +1,11 @@
+import { HubIcon } from '../ui/hub-icon';
+import type { Component } from './component';
+import './tile-heading.css';
+
+/** Icon and name in one line above what a large tile shows. */
+export const TileHeading = ({ component: { icon, name } }: { component: Component }) => (
+  <span class="tile-heading B17M">
+    <HubIcon slug={icon} />
+    <span>{name}</span>
+  </span>
+);

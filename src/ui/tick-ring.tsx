@@ -1,0 +1,30 @@
+import './tick-ring.css';
+
+interface TickRingProps {
+  readonly ticks: number;
+  /** How many of them are lit, from the first. */
+  readonly lit?: number;
+  /** Where the first stands and how far it is to the last, in degrees clockwise; 0 is at the right. */
+  readonly from: number;
+  readonly over: number;
+}
+
+const outer = 48;
+const inner = 38.5;
+
+function line(degrees: number): string {
+  const angle = (degrees * Math.PI) / 180;
+  const at = (radius: number) => `${(Math.cos(angle) * radius).toFixed(2)} ${(Math.sin(angle) * radius).toFixed(2)}`;
+  return `M${at(inner)}L${at(outer)}`;
+}
+
+/** Short lines around a control, like the marks of a dial. */
+export function TickRing({ ticks, lit = 0, from, over }: TickRingProps) {
+  const lines = Array.from({ length: ticks }, (_, at) => line(from + (over / (ticks - 1)) * at));
+  return (
+    <svg class="tick-ring" viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
+      <path d={lines.slice(lit).join('')} />
+      <path class="lit" d={lines.slice(0, lit).join('')} />
+    </svg>
+  );
+}
