@@ -1,3 +1,4 @@
+import { groupsFollow } from './devices/alarms';
 import type { Effect } from './devices/device';
 import { devices } from './devices/devices';
 import { runTimer, timerOf } from './devices/timers';
@@ -23,6 +24,7 @@ export class Home {
 
   constructor(data: HomeData) {
     this.data = data;
+    groupsFollow(this);
   }
 
   get usesMqtt() {

@@ -47,19 +47,19 @@ export const switches: readonly SpecimenGroup[] = [
   {
     title: 'Switches in one',
     specimens: [
-      ['two', c(20, 'Utility lights', 'switch-double', 'lighting', null, [true, false], arrows)],
-      ['dead', c(21, 'Utility lights', 'switch-double', 'lighting', null, [true, false], { ...arrows, ...dead })],
-      ['three', c(22, 'Garage lights', 'switch-triple', 'lighting', null, [false, true, false], numbered)],
+      ['two', c(40, 'Utility lights', 'switch-double', 'lighting', null, [true, false], arrows)],
+      ['dead', c(41, 'Utility lights', 'switch-double', 'lighting', null, [true, false], { ...arrows, ...dead })],
+      ['three', c(42, 'Garage lights', 'switch-triple', 'lighting', null, [false, true, false], numbered)],
       [
         'four, breached',
-        c(23, 'Secondary light switch', 'switch-quadruple', 'lighting', null, [true, false, true, true], {
+        c(43, 'Secondary light switch', 'switch-quadruple', 'lighting', null, [true, false, true, true], {
           ...numbered,
           ...breached,
         }),
       ],
       [
         'five, armed',
-        c(24, 'Yard lights', 'switch-quintuple', 'lighting', null, [false, false, true, false, true], {
+        c(44, 'Yard lights', 'switch-quintuple', 'lighting', null, [false, false, true, false, true], {
           ...numbered,
           ...armed,
         }),

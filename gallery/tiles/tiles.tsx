@@ -1,11 +1,12 @@
 import { MainScreen } from '../../src/state/main-screen';
 import { Tile } from '../../src/tiles/tile';
+import { alarms } from './alarms';
 import { lights } from './lights';
 import { sensors } from './sensors';
 import type { SpecimenGroup } from './specimens';
 import { switches } from './switches';
 
-const groups: readonly SpecimenGroup[] = [...switches, ...sensors, ...lights];
+const groups: readonly SpecimenGroup[] = [...switches, ...sensors, ...lights, ...alarms];
 
 /** Every tile in every state, alive: each does what it is told. */
 export function TileSheet() {

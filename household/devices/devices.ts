@@ -1,6 +1,8 @@
+import { alarms } from './alarms';
 import { covers } from './covers';
 import type { Devices } from './device';
 import { lights } from './lights';
+import { media } from './media';
 import { sensors } from './sensors';
 import { switches } from './switches';
 
@@ -10,4 +12,6 @@ export const devices: Devices = {
   ...switches,
   ...lights,
   ...covers,
+  ...alarms,
+  ...media,
 };

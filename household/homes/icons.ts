@@ -88,5 +88,7 @@ export function iconSvg(slug: string, active: boolean): string | undefined {
   if (own)
     return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 256" fill="currentColor">${own[active ? 1 : 0]}</svg>`;
   const file = files.get(slug);
-  return file && readFileSync(`${folder}/${active ? `fill/${file}-fill` : `regular/${file}`}.svg`, 'utf8');
+  // What is made of mere lines would be filled to a square.
+  const lit = file && /^(number|arrow)-/.test(file) ? 'bold' : 'fill';
+  return file && readFileSync(`${folder}/${active ? `${lit}/${file}-${lit}` : `regular/${file}`}.svg`, 'utf8');
 }

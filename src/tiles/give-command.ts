@@ -13,7 +13,7 @@ export function mayCommand({ isReadOnly }: Component): boolean {
 }
 
 /** Sends what a tap on a tile asks for, if the user may. */
-export function giveCommand(component: Component, command: ControllerCommand, options: SendOptions) {
+export function giveCommand(component: Component, command: ControllerCommand, options?: SendOptions) {
   if (mayCommand(component)) void sendCommand(component.id, command, options);
 }
 

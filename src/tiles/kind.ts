@@ -13,6 +13,8 @@ export interface TileKind<Value> {
   read(component: Component): Value;
   /** Light stands behind its control, and falls on the plate. */
   isOn?(value: Value): boolean;
+  /** An alarm that its value tells. */
+  isBreached?(value: Value): boolean;
   /** The light's own colour, where it isn't that of a lamp. */
   colour?(value: Value): string | undefined;
   /** The plate's right end follows a round control. */
@@ -21,6 +23,8 @@ export interface TileKind<Value> {
   readonly isRoundLeft?: boolean;
   /** Draws its own plates, with the name above them. */
   readonly isRail?: boolean;
+  /** Has rules of its own for the whole tile: their class. */
+  readonly look?: string;
   readonly Face: FunctionComponent<FaceProps<Value>>;
   /** Without it a dead tile shows an empty socket with its icon. */
   readonly DeadFace?: FunctionComponent<{ readonly component: Component }>;

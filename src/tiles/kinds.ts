@@ -1,7 +1,11 @@
 import type { JsonRecord } from '../base/values';
 import { airQuality } from './air-quality';
+import { alarmClock } from './alarm-clock';
+import { alarmGroup } from './alarm-group';
+import { audioPlayer } from './audio-player';
 import { binarySensor } from './binary-sensor';
 import { blinds } from './blinds';
+import { ipCamera } from './ip-camera';
 import type { AnyTileKind } from './kind';
 import { knob } from './knob';
 import { multiSensor } from './multi-sensor';
@@ -22,16 +26,16 @@ const kinds = new Map<string, AnyTileKind>([
   ['switch-quadruple', switchChannels(4)],
   ['switch-quintuple', switchChannels(5)],
   ['button', pushButton],
-  ['audio-player', plain],
+  ['audio-player', audioPlayer],
   ['lock', plain],
   ['state-select', plain],
-  ['alarm-clock', plain],
+  ['alarm-clock', alarmClock],
   ['rgb-light', rgbLight],
   ['numeric-sensor', numericSensor],
   ['multi-sensor', multiSensor],
   ['binary-sensor', binarySensor],
   ['thermostat', plain],
-  ['ip-camera', plain],
+  ['ip-camera', ipCamera],
   ['script', plain],
   ['knob', knob],
   ['gate', plain],
@@ -39,7 +43,7 @@ const kinds = new Map<string, AnyTileKind>([
   ['slides', slides],
   ['watering', plain],
   ['air-quality', airQuality],
-  ['alarm-group', plain],
+  ['alarm-group', alarmGroup],
 ]);
 
 /** The kind of a widget type; nothing for a type that has no tile. */

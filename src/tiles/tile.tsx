@@ -82,7 +82,8 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
   const colour = isAlive ? kind.colour?.(value) : undefined;
   const look = [
     !isAlive ? 'dead' : isOn?.(value) && 'on',
-    arm === 'breached' && 'breached',
+    (arm === 'breached' || (isAlive && kind.isBreached?.(value))) && 'breached',
+    kind.look,
     colour && 'coloured',
     isRound && 'round',
     isRoundLeft && 'round-left',

@@ -1,0 +1,127 @@
+import type { Home } from '../home';
+import type { ComponentData, Json } from '../homes/records';
+import type { Devices, Effect } from './device';
+
+const membersOf = (home: Home, { config }: ComponentData) =>
+  (config.components as number[]).map((id) => home.component(id)).filter((member) => member !== undefined);
+
+/** A group is as the worst of its members, and armed only when all of them are. */
+function statusOf(members: readonly ComponentData[]): ComponentData['arm_status'] {
+  const statuses = members.map(({ arm_status }) => arm_status);
+  if (statuses.includes('breached')) return 'breached';
+  if (statuses.includes('pending-arm')) return 'pending-arm';
+  return statuses.every((status) => status === 'armed') ? 'armed' : 'disarmed';
+}
+
+/** Keeps every group as its members are. */
+export function groupsFollow(home: Home) {
+  home.listen(({ payload }) => {
+    if (payload.arm_status === undefined) return;
+    for (const group of home.data.components.filter(({ base_type }) => base_type === 'alarm-group')) {
+      const members = membersOf(home, group);
+      if (!members.some(({ id }) => id === payload.obj_pk)) continue;
+      const stats: Record<string, number> = { armed: 0, breached: 0, disarmed: 0, 'pending-arm': 0 };
+      for (const { arm_status } of members) stats[arm_status]!++;
+      home.change(group.id, { value: statusOf(members), config: { ...group.config, stats } });
+    }
+  });
+}
+
+const toMembers =
+  (method: 'arm' | 'disarm'): Effect =>
+  (group, _args, home) => {
+    for (const { id } of membersOf(home, group)) home.run(id, method);
+    return {};
+  };
+
+interface Alarm {
+  uid: string | null;
+  name: string;
+  time: string;
+  enabled: boolean;
+  week_days: number[];
+  events: { [key: string]: Json }[];
+}
+
+/** When an alarm rings next, in seconds since 1970. */
+function nextTime({ time, week_days }: Alarm, from: Date): number {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number);
+  for (let days = 0; days < 8; days++) {
+    const at = new Date(from.getFullYear(), from.getMonth(), from.getDate() + days, hours, minutes);
+    if (at > from && (!week_days.length || week_days.includes(at.getDay() || 7))) return at.getTime() / 1000;
+  }
+  return Number.POSITIVE_INFINITY;
+}
+
+/** What the clock says of its alarms: the next one, and what happens around it. */
+function valueFor(home: Home, alarms: readonly Alarm[]): Json {
+  const [next] = alarms
+    .filter(({ enabled }) => enabled)
+    .map((alarm) => ({ alarm, at: nextTime(alarm, new Date()) }))
+    .sort((one, other) => one.at - other.at);
+  const none = { in_alarm: false, events_triggered: [], events: [] };
+  if (!next) return { ...none, alarm_uid: null, alarm_name: null, alarm_timestamp: null };
+  const { uid, name, events } = next.alarm;
+  return {
+    ...none,
+    alarm_uid: uid,
+    alarm_name: name,
+    alarm_timestamp: next.at,
+    events: events.map((event) => ({
+      ...event,
+      icon: home.component(Number(event.component))?.icon ?? null,
+      fire_timestamp: next.at + Number(event.offset) * 60,
+    })),
+  };
+}
+
+const newUid = () => Math.random().toString(36).slice(2, 8);
+
+const clockValue = ({ value }: ComponentData) => value as { [key: string]: Json };
+
+const alarmsOf = ({ meta }: ComponentData) => meta as unknown as Alarm[];
+
+function ring(home: Home, clock: ComponentData) {
+  const at = Number(clockValue(clock).alarm_timestamp);
+  if (!at) return home.stop(`ring ${clock.id}`);
+  home.later(`ring ${clock.id}`, at - Date.now() / 1000, () =>
+    home.change(clock.id, { value: { ...clockValue(clock), in_alarm: true } }),
+  );
+}
+
+/** Runs what belongs to the alarm, as if its time had come. */
+function playAll(home: Home, clock: ComponentData): Json[] {
+  const events = clockValue(clock).events as { [key: string]: Json }[];
+  for (const { component, play_action } of events) home.run(Number(component), String(play_action));
+  return events.map(({ uid }) => uid!);
+}
+
+export const alarms: Devices = {
+  'alarm-group': { commands: { arm: toMembers('arm'), disarm: toMembers('disarm') } },
+  'alarm-clock': {
+    commands: {
+      set_user_config(clock, [given], home) {
+        if (!Array.isArray(given)) return undefined;
+        const withUid = <T extends { uid: string | null }>(one: T) => ({ ...one, uid: one.uid ?? newUid() });
+        const meta = (given as unknown as Alarm[]).map((alarm) => ({
+          ...withUid(alarm),
+          events: alarm.events.map((event) => withUid(event as { uid: string | null })),
+        }));
+        const value = valueFor(home, meta as Alarm[]);
+        home.later(`ring ${clock.id}`, 0, () => ring(home, clock));
+        return { meta: meta as unknown as Json, value };
+      },
+      snooze(clock, [minutes], home) {
+        home.later(`ring ${clock.id}`, Number(minutes) * 60, () =>
+          home.change(clock.id, { value: { ...clockValue(clock), in_alarm: true } }),
+        );
+        return { value: { ...clockValue(clock), in_alarm: false } };
+      },
+      cancel_all: (clock, _args, home) => ({ value: valueFor(home, alarmsOf(clock)) }),
+      play_all: (clock, _args, home) => ({
+        value: { ...clockValue(clock), in_alarm: false, events_triggered: playAll(home, clock) },
+      }),
+    },
+    live: (clock, home) => ring(home, clock),
+  },
+};

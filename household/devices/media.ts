@@ -1,0 +1,80 @@
+import type { Home } from '../home';
+import type { ComponentData, Json } from '../homes/records';
+import type { Devices, Effect } from './device';
+
+const secondsOfNews = 5;
+
+interface Track {
+  title: string;
+  duration: number;
+  position: number;
+}
+
+const trackOf = ({ meta }: ComponentData) => meta as unknown as Track & { [key: string]: Json };
+
+const titles = ['Evening walk', 'Slow river', 'Two lamps', 'The long way home'];
+
+/** The track before or after this one, from its beginning. */
+const turn =
+  (step: number): Effect =>
+  (player) => {
+    const meta = trackOf(player);
+    const at = titles.indexOf(meta.title) + step + titles.length;
+    return { meta: { ...meta, title: titles[at % titles.length]!, position: 0 } };
+  };
+
+const set =
+  (key: string, type: 'boolean' | 'number'): Effect =>
+  (player, [value]) =>
+    typeof value === type ? { meta: { ...trackOf(player), [key]: value! } } : undefined;
+
+/** Tells every few seconds how far it has come, and goes on with the next track. */
+function play(home: Home, id: number) {
+  home.later(`play ${id}`, secondsOfNews, () => {
+    const player = home.component(id);
+    if (player?.value !== 'playing') return;
+    const meta = trackOf(player);
+    const position = meta.position + secondsOfNews;
+    if (position < meta.duration) home.change(id, { meta: { ...meta, position } });
+    else home.run(id, 'next');
+    play(home, id);
+  });
+}
+
+const secondsBetweenStills = 30;
+
+/** Nothing moves before these cameras: each new still looks like the last. */
+function look(home: Home, id: number) {
+  home.later(`look ${id}`, secondsBetweenStills, () => {
+    const camera = home.component(id);
+    if (camera?.value) home.change(id, { value: camera.value });
+    look(home, id);
+  });
+}
+
+export const media: Devices = {
+  'audio-player': {
+    commands: {
+      play(player, _args, home) {
+        play(home, player.id);
+        return { value: 'playing' };
+      },
+      pause: () => ({ value: 'paused' }),
+      stop: () => ({ value: 'stopped' }),
+      next: turn(1),
+      previous: turn(-1),
+      set_volume: set('volume', 'number'),
+      set_loop_play: set('loop', 'boolean'),
+      set_shuffle_play: set('shuffle', 'boolean'),
+      zm: set('ZM', 'boolean'),
+      z2: set('Z2', 'boolean'),
+      play_library_item(player, [wanted]) {
+        const library = trackOf(player).library as { id: number; title: string }[];
+        const item = library.find(({ id }) => id === wanted);
+        return item && { value: 'playing', meta: { ...trackOf(player), title: item.title, position: 0 } };
+      },
+    },
+    live: ({ id }, home) => play(home, id),
+  },
+  'ip-cam': { live: ({ id }, home) => look(home, id) },
+};

@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { MainScreen } from '../state/main-screen';
+import { arranged, getAlarmOnDay, getAlarmTime, readAlarmClock } from './alarm-clock';
+import { readComponent, UnusableRecord } from './component';
+
+beforeEach(() => {
+  MainScreen.demoMode = false;
+});
+afterEach(() => {
+  MainScreen.demoMode = false;
+});
+
+it.each([
+  [[5, -5, 0], '-5 0 5'],
+  [[10, -5, 0, 3], '0 3 10 -5'],
+  [[-10, 10, -5, 20, 0], '0 10 20 -10 -5'],
+  [[1, 2, 3, 4, 5, 6, 7], '5 6 7 1 2 3'],
+])('puts events at %j in the order %s', (offsets, order) => {
+  expect(
+    arranged(offsets.map((offset) => ({ offset })))
+      .map(({ offset }) => offset)
+      .join(' '),
+  ).toBe(order);
+});
+
+const at = (day: number, hour = 7, minute = 5) => new Date(2026, 0, day, hour, minute).getTime();
+
+it.each([
+  [15, 15, 'Today'],
+  [15, 16, 'Tomorrow'],
+  [15, 18, 'Sunday'],
+  [31, 32, 'Sunday'],
+])('on January %d calls day %d "%s"', (today, day, name) => {
+  expect(getAlarmOnDay(at(day) / 1000, at(today, 23))).toBe(name);
+});
+
+it('writes the time without a leading zero', () => {
+  expect(getAlarmTime(at(1) / 1000)).toBe('7:05');
+});
+
+it('needs events only when an alarm is set', () => {
+  const read = (value: unknown) => readAlarmClock(readComponent({ id: 1, name: 'Clock', alive: true, value }));
+  expect(read({ alarm_timestamp: null })).toEqual({ isRinging: false, next: undefined, events: [] });
+  expect(() => read({ alarm_timestamp: 5 })).toThrow(UnusableRecord);
+  expect(() => read([])).toThrow(UnusableRecord);
+  const events = [
+    { uid: 'a', enabled: true, offset: 5, component: 7 },
+    { uid: 'b', enabled: false, offset: 1, component: 7 },
+    { uid: 'c', enabled: true, offset: 1, component: null },
+  ];
+  const value = { in_alarm: true, alarm_timestamp: 5, events, events_triggered: ['a'] };
+  expect(read(value).events).toMatchObject([{ uid: 'a', hasFired: true }]);
+});

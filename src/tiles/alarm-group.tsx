@@ -1,0 +1,178 @@
+import { useRef } from 'preact/hooks';
+import { Model, useOwnModel } from '../base/model';
+import { isRecord } from '../base/values';
+import { HubIcon } from '../ui/hub-icon';
+import { Icon } from '../ui/icon';
+import { Spinner } from '../ui/signs';
+import { ownFinger } from '../ui/sortable';
+import { type Component, UnusableRecord, wrongValue } from './component';
+import { giveCommand, mayCommand } from './give-command';
+import { type FaceProps, tileKind } from './kind';
+import { Age } from './tile-texts';
+import './alarm-group.css';
+
+const statuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
+type Status = (typeof statuses)[number];
+
+export interface AlarmGroup {
+  readonly status: Status;
+  /** How many of its members are as it is, such as "Armed 5/7". */
+  readonly stats: string;
+}
+
+const words: Readonly<Record<Status, readonly [word: string, counted: string]>> = {
+  disarmed: ['Disarmed', 'disarmed'],
+  'pending-arm': ['Armed', 'armed'],
+  armed: ['Armed', 'armed'],
+  breached: ['Breached', 'breached'],
+};
+
+export function readAlarmGroup({ value, config }: Component): AlarmGroup {
+  if (typeof value !== 'string') throw wrongValue('String', value);
+  if (!Array.isArray(config.components)) throw new UnusableRecord('The alarm group has no members.');
+  const status = statuses.find((one) => one === value) ?? 'disarmed';
+  const [word, counted] = words[status];
+  const { stats } = config;
+  return { status, stats: isRecord(stats) ? `${word} ${stats[counted] ?? 0}/${config.components.length}` : '' };
+}
+
+/** Places on the track, from its disarmed end to its armed one. */
+const rest: Readonly<Record<Status, number>> = { disarmed: 0, 'pending-arm': 0.69, armed: 1, breached: 1 };
+/** So near to an end the knob jumps to it. */
+const snap = 0.18;
+
+/** A knob that arms the group at one end of its track and disarms it at the other. */
+export class SecurityState extends Model {
+  component: Component;
+  status: Status;
+  /** Where the finger has the knob. What the hub says meanwhile counts when the finger has gone. */
+  dragged: number | undefined;
+
+  constructor(component: Component, status: Status) {
+    super();
+    this.component = component;
+    this.status = status;
+  }
+
+  get knob() {
+    return this.dragged ?? rest[this.status];
+  }
+
+  /** Outside the track the knob stays where it was. */
+  drag(place: number) {
+    if (!mayCommand(this.component)) return;
+    this.dragged ??= rest[this.status];
+    if (place < 0 || place > 1) return;
+    if (place <= snap) this.dragged = 0;
+    else this.dragged = place >= 1 - snap ? 1 : place;
+  }
+
+  drop() {
+    const place = this.dragged;
+    this.dragged = undefined;
+    if (place === 0) this.#send('disarm');
+    else if (place !== undefined && (this.status === 'pending-arm' || (place === 1 && this.status !== 'breached')))
+      this.#send('arm');
+  }
+
+  cancel() {
+    this.dragged = undefined;
+  }
+
+  /** Arming takes time, and may fail: nobody reads "armed" before the hub says so. */
+  #send(method: 'arm' | 'disarm') {
+    const before = this.component.value;
+    const value = method === 'arm' ? 'pending-arm' : 'disarmed';
+    giveCommand(
+      this.component,
+      { [method]: [] },
+      {
+        wish: { value },
+        hasFollowed: (record) => record.value === value || record.value !== before,
+        ...(method === 'arm' && { next: { afterMs: 3000, changes: { value: 'armed' } } }),
+      },
+    );
+  }
+}
+
+function ArmingSlider({ component, status }: { component: Component; status: Status }) {
+  const slider = useOwnModel(() => new SecurityState(component, status));
+  slider.component = component;
+  slider.status = status;
+  const track = useRef<HTMLDivElement>(null);
+  const finger = useRef<number | undefined>(undefined);
+  const follow = ({ pointerId, clientX }: PointerEvent) => {
+    if (pointerId !== finger.current) return;
+    const { left, width, height } = track.current!.getBoundingClientRect();
+    slider.drag((clientX - left - height / 2) / (width - height));
+  };
+  const end = (run: () => void) => () => {
+    finger.current = undefined;
+    run();
+  };
+  const isGuarded = status === 'armed' || status === 'breached';
+  return (
+    <div
+      ref={track}
+      class={`arming ${status} ${slider.dragged === undefined ? '' : 'held'}`}
+      style={{ '--place': slider.knob }}
+      role="switch"
+      aria-label={`Arm ${component.name}`}
+      aria-checked={status !== 'disarmed'}
+      tabIndex={0}
+      {...ownFinger}
+      onPointerDown={(event) => {
+        finger.current = event.pointerId;
+        track.current!.setPointerCapture(event.pointerId);
+      }}
+      onPointerMove={follow}
+      onPointerUp={end(() => slider.drop())}
+      onPointerCancel={end(() => slider.cancel())}
+      onKeyDown={({ key }) => {
+        if (key !== 'ArrowLeft' && key !== 'ArrowRight') return;
+        slider.drag(key === 'ArrowLeft' ? 0 : 1);
+        slider.drop();
+      }}
+    >
+      <Icon name="lock-open" />
+      <Icon name="caret-double-right" weight="bold" />
+      <Icon name="lock" />
+      <span class="cap round">
+        {status === 'pending-arm' ? <Spinner /> : <Icon name={isGuarded ? 'lock' : 'lock-open'} weight="fill" />}
+      </span>
+    </div>
+  );
+}
+
+function Face({ component, value: { status, stats } }: FaceProps<AlarmGroup>) {
+  return (
+    <>
+      <span class={`well medallion group ${status}`}>
+        <HubIcon slug={component.icon} active={status === 'armed' || status === 'breached'} />
+      </span>
+      <span class="wide-texts group-name B17M">{component.name}</span>
+      <span class={`group-stats B15BBI ${status}`}>
+        <Icon name={status === 'disarmed' ? 'lock-open' : 'lock'} weight="fill" />
+        {stats}
+        <Age key={component.lastChange} since={component.lastChange} />
+      </span>
+      <ArmingSlider component={component} status={status} />
+    </>
+  );
+}
+
+/** Components that are armed together. */
+export const alarmGroup = tileKind<AlarmGroup>({
+  isRoundLeft: true,
+  read: readAlarmGroup,
+  isBreached: ({ status }) => status === 'breached',
+  Face,
+  DeadFace: ({ component }) => (
+    <>
+      <span class="well medallion">
+        <HubIcon slug={component.icon} />
+      </span>
+      <span class="wide-texts group-name B17M">{component.name}</span>
+    </>
+  ),
+});
