@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { runCommand } from './commands';
+import { componentHistory } from './history';
 import type { Home } from './home';
 import { iconSvg } from './homes/icons';
 import { picture } from './homes/pictures';
@@ -184,6 +185,15 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
     ['GET', `${api}/users/users/`, known((_asking, { host }) => list(data.users.map((one) => user(host, one))))],
     ['GET', `${api}/users/roles/`, known(() => list(data.roles))],
     ['POST', `${api}/users/device-report/`, known(() => ({}))],
+    [
+      'GET',
+      `${api}/core/component_history/`,
+      known((asking, { query }) => {
+        const component = componentsFor(asking).find(({ id }) => String(id) === query.get('component'));
+        const json = component && componentHistory(home, component, query);
+        return json === undefined ? notFound : { json };
+      }),
+    ],
     ['GET', `${api}/notifications/`, known((_asking, ask) => notifications(ask))],
     [
       'POST',

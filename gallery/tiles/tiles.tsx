@@ -1,12 +1,13 @@
 import { MainScreen } from '../../src/state/main-screen';
 import { Tile } from '../../src/tiles/tile';
 import { alarms } from './alarms';
+import { graphs } from './graphs';
 import { lights } from './lights';
 import { sensors } from './sensors';
 import type { SpecimenGroup } from './specimens';
 import { switches } from './switches';
 
-const groups: readonly SpecimenGroup[] = [...switches, ...sensors, ...lights, ...alarms];
+const groups: readonly SpecimenGroup[] = [...switches, ...sensors, ...lights, ...alarms, ...graphs];
 
 /** Every tile in every state, alive: each does what it is told. */
 export function TileSheet() {

@@ -1,19 +1,21 @@
 import { signal } from '@preact/signals';
+import type { Clock } from '../platform/clock';
 import { platform } from '../platform/platform';
 
 const seconds = signal(0);
-let isRunning = false;
+let running: Clock | undefined;
 
 /**
  * The time in seconds, for texts that age. One timer serves them all; whoever reads it in a `useComputed` is drawn
  * anew only when his text reads differently.
  */
 export function nowInSeconds(): number {
-  if (!isRunning) {
-    isRunning = true;
+  const { clock } = platform;
+  if (running !== clock) {
+    running = clock;
     const turn = () => {
-      seconds.value = platform.clock.now() / 1000;
-      platform.clock.after(1000, turn);
+      seconds.value = clock.now() / 1000;
+      clock.after(1000, turn);
     };
     turn();
   }

@@ -9,6 +9,7 @@ import { BannerStack } from '../ui/banners';
 import { WindowLight } from '../ui/illustrations/pieces';
 import { LayerStack, type LayerViews } from '../ui/layers';
 import { LoadingOverlay } from '../ui/loading';
+import { GraphPeriodMenu } from '../windows/graph-period';
 import { InstanceControlPanelView } from './instance-control-panel';
 import { MainMenu } from './main-menu';
 import { MainScreenView } from './main-screen';
@@ -21,6 +22,7 @@ const layers: LayerViews = {
   'delete-account': DeleteAccountDialog,
   'main-menu': MainMenu,
   'tile-menu': TileMenu,
+  'graph-period': GraphPeriodMenu,
 };
 
 /** What is on the screen follows from the state: a home, or the list of them, and whatever lies over it. */

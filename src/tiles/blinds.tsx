@@ -1,6 +1,5 @@
 import { useEffect } from 'preact/hooks';
 import { Model, useOwnModel } from '../base/model';
-import { nowInSeconds } from '../base/tick';
 import { isRecord, type JsonRecord } from '../base/values';
 import { platform } from '../platform/platform';
 import { HubIcon } from '../ui/hub-icon';
@@ -68,7 +67,7 @@ export class BlindsClickHoldState extends Model {
       this.#stopWatch();
       this.#stopHold();
     });
-    const ageMs = (nowInSeconds() - (component.lastChange ?? 0)) * 1000;
+    const ageMs = platform.clock.now() - (component.lastChange ?? 0) * 1000;
     if (ageMs < givenUpMs) this.follow(value);
     else this.#value = value;
   }

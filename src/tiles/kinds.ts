@@ -5,6 +5,7 @@ import { alarmGroup } from './alarm-group';
 import { audioPlayer } from './audio-player';
 import { binarySensor } from './binary-sensor';
 import { blinds } from './blinds';
+import { graph } from './graph';
 import { ipCamera } from './ip-camera';
 import type { AnyTileKind } from './kind';
 import { knob } from './knob';
@@ -48,7 +49,7 @@ const kinds = new Map<string, AnyTileKind>([
 
 /** The kind of a widget type; nothing for a type that has no tile. */
 export function kindOf(type: string, record: JsonRecord): AnyTileKind | undefined {
-  if (type.toLowerCase().includes('-graph')) return plain;
+  if (type.toLowerCase().includes('-graph')) return graph;
   if (type === 'numeric-sensor' && record.base_type === 'multi-sensor') return smallClimate;
   return kinds.get(type);
 }

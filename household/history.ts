@@ -1,0 +1,104 @@
+import type { Home } from './home';
+import type { ComponentData, Json } from './homes/records';
+
+const day = 86_400;
+const daysKept = 30;
+const pageLength = 25;
+
+/** Numbers from 0 to below 1 that are the same for the same seed, whenever they are asked for. */
+function randomFrom(seed: number) {
+  let state = (seed * 2_654_435_761) >>> 0;
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
+
+/** What a measured value was at a time: warmest in the afternoon, and never quite the same. */
+function measured({ id, value }: ComponentData, at: number): number {
+  const date = new Date(at * 1000);
+  const hour = date.getHours() + date.getMinutes() / 60;
+  const wave = Math.sin(((hour - 9) / 24) * 2 * Math.PI) * 1.6;
+  const own = randomFrom(id * 100_003 + Math.floor(at / 3600))() - 0.5;
+  return Math.round((Number(value) + wave + own) * 10) / 10;
+}
+
+const hour = 3600;
+
+/** The points of a period from its start: their labels, and how far apart they are. */
+function pointsOf(interval: string, start: number): readonly [labels: (number | string)[], seconds: number] {
+  if (interval === 'week')
+    return [['I', 'II', 'III', 'IV', 'V', 'VI', 'VII'].flatMap((name) => [name, name, name, name]), 6 * hour];
+  if (interval === 'month') {
+    const first = new Date(start * 1000);
+    const days = new Date(first.getFullYear(), first.getMonth() + 1, 0).getDate();
+    return [Array.from({ length: days }, (_, at) => at + 1), day];
+  }
+  return [Array.from({ length: 25 }, (_, at) => at), hour];
+}
+
+/** How a value went over a period, with nothing for what is still to come. */
+function graph(component: ComponentData, interval: string, start: number, now: number): Json {
+  const [labels, seconds] = pointsOf(interval, start);
+  const data = labels.map((_, at) => {
+    const time = start + at * seconds;
+    return time > now ? null : measured(component, time);
+  });
+  return [{ name: component.name, type: 'numeric', labels, data }];
+}
+
+const words: Readonly<Record<string, readonly string[]>> = {
+  lock: ['locked', 'unlocked'],
+  gate: ['closed', 'open'],
+  script: ['finished', 'running', 'stopped'],
+  'audio-player': ['playing', 'paused', 'stopped'],
+  'alarm-group': ['disarmed', 'armed'],
+  button: ['click', 'double-click', 'hold'],
+};
+
+/** A value that this component may have had before this one. */
+function earlier(value: Json, kind: string, random: () => number): Json {
+  if (typeof value === 'boolean') return !value;
+  if (typeof value === 'number') return Math.round(Math.max(0, value * (0.85 + random() * 0.3)) * 100) / 100;
+  if (typeof value === 'string') {
+    const known = words[kind] ?? [value];
+    return known[Math.floor(random() * known.length)]!;
+  }
+  if (Array.isArray(value)) return value.map((part) => (random() < 0.5 ? earlier(part, '', random) : part));
+  if (value === null) return null;
+  return Object.fromEntries(
+    Object.entries(value).map(([key, part]) => [key, key === 'active' ? part : earlier(part, '', random)]),
+  );
+}
+
+const statuses = ['armed', 'disarmed', 'armed', 'disarmed', 'breached'];
+
+/** Everything that changed in the last weeks, newest first; the newest is the present value. */
+function entries(home: Home, component: ComponentData, type: string, now: number): Json[] {
+  const random = randomFrom(component.id);
+  const people = [...home.data.users.map(({ name }) => name), null];
+  const list: Json[] = [];
+  let date = component.last_change;
+  let value: Json = type === 'security' ? component.arm_status : component.value;
+  for (let at = 0; date > now - daysKept * day; at++) {
+    const user = people[Math.floor(random() * people.length)]!;
+    list.push({ id: component.id * 1000 + at, date, user, type, value, component: component.id, alive: true });
+    value = type === 'security' ? statuses[at % statuses.length]! : earlier(value, component.base_type, random);
+    date -= Math.round(random() * 20 * hour) + 60;
+  }
+  return list;
+}
+
+/** Answers both kinds of questions: for a graph, and for a page of single changes. */
+export function componentHistory(home: Home, component: ComponentData, query: URLSearchParams): Json | undefined {
+  const now = Date.now() / 1000;
+  const interval = query.get('interval');
+  if (interval) return graph(component, interval, Number(query.get('start_from')), now);
+  const all = entries(home, component, query.get('type') ?? 'value', now);
+  const page = Number(query.get('page') ?? 1);
+  const results = all.slice((page - 1) * pageLength, page * pageLength);
+  if (!results.length && page > 1) return undefined;
+  return { next: all.length > page * pageLength ? `?page=${page + 1}` : null, results };
+}

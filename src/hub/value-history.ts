@@ -1,0 +1,139 @@
+import { JsonFile } from '../base/json-file';
+import { Model } from '../base/model';
+import { nowInSeconds } from '../base/tick';
+import { isRecord, type JsonRecord } from '../base/values';
+import { demoGraph } from '../demo/graph';
+import { platform } from '../platform/platform';
+import { homeFile, pathPart } from '../state/home-files';
+import { MainScreen } from '../state/main-screen';
+import { openHub } from './open-hub';
+
+export const periods = ['DAILY', 'WEEKLY', 'MONTHLY'] as const;
+export type Period = (typeof periods)[number];
+
+const intervals: Readonly<Record<Period, string>> = { DAILY: 'day', WEEKLY: 'week', MONTHLY: 'month' };
+
+/** In seconds: how old a copy may be. */
+const oldest: Readonly<Record<Period, number>> = { DAILY: 1800, WEEKLY: 43_200, MONTHLY: 43_200 };
+const secondsBetweenTries = 60;
+
+/** When a period began, by the phone's calendar; `back` counts the ones before it. */
+export function periodStart(period: Period, now: number, back = 0): number {
+  const date = new Date(now * 1000);
+  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
+  const start = {
+    DAILY: () => new Date(year, month, day - back),
+    WEEKLY: () => new Date(year, month, day - ((date.getDay() + 6) % 7) - 7 * back),
+    MONTHLY: () => new Date(year, month - back),
+  }[period]();
+  return start.getTime() / 1000;
+}
+
+/** A value over one period: a label for each point, and a number where one is known. */
+export interface Series {
+  readonly labels: readonly (number | string)[];
+  readonly data: readonly (number | null)[];
+}
+
+const isSeries = (value: unknown): value is Series =>
+  isRecord(value) && Array.isArray(value.labels) && Array.isArray(value.data);
+
+const firstSeries = (reply: unknown): Series | undefined =>
+  Array.isArray(reply) && isSeries(reply[0]) ? reply[0] : undefined;
+
+const historyFile = (uid: string, id: string) =>
+  new JsonFile<JsonRecord>(homeFile(uid, 'components_data', `${pathPart(id)}/graph.json`), {}, isRecord, {
+    cache: true,
+  });
+
+/** How a component's value went in this period and in the one before, as fresh as it needs to be. */
+export class ValueHistory extends Model {
+  period: Period;
+  isLoading = false;
+  readonly #id: string;
+  #file: JsonRecord;
+  /** Moves when there is something new in the file. */
+  version = 0;
+  #triedAt = 0;
+
+  constructor(id: string) {
+    super();
+    this.#id = id;
+    this.#file = MainScreen.demoMode ? {} : historyFile(MainScreen.currentInstanceUid, id).read();
+    this.period = periods.find((period) => period === this.#file.current_frequency) ?? 'DAILY';
+  }
+
+  override start() {
+    if (MainScreen.demoMode) return;
+    const loadWhenOld = (isOld: boolean) => {
+      if (isOld) void this.#load();
+    };
+    this.watch(() => this.#isOld(nowInSeconds()), loadWhenOld);
+    loadWhenOld(this.#isOld(nowInSeconds()));
+  }
+
+  get current(): Series | undefined {
+    return firstSeries(MainScreen.demoMode ? demoGraph[this.period].current : this.#entry.current_data_list);
+  }
+
+  get previous(): Series | undefined {
+    return firstSeries(MainScreen.demoMode ? demoGraph[this.period].previous : this.#entry.old_data_list);
+  }
+
+  choose(period: Period) {
+    this.period = period;
+    this.#triedAt = 0;
+    if (MainScreen.demoMode) return;
+    this.#write({ current_frequency: period });
+    if (this.#isOld(nowInSeconds())) void this.#load();
+  }
+
+  get #entry(): JsonRecord {
+    void this.version;
+    const entry = this.#file[this.period];
+    return isRecord(entry) ? entry : {};
+  }
+
+  /** A copy is old after a while, and as soon as a new day, week or month has begun. */
+  #isOld(now: number): boolean {
+    const taken = Number(this.#entry.timestamp ?? 0);
+    const isFresh =
+      now - taken <= oldest[this.period] && periodStart(this.period, taken) === periodStart(this.period, now);
+    return !isFresh && now - this.#triedAt > secondsBetweenTries;
+  }
+
+  async #load() {
+    const hub = openHub();
+    const { period } = this;
+    const now = platform.clock.now() / 1000;
+    this.#triedAt = now;
+    if (!hub) return;
+    const ask = async (back: number) => {
+      // Hubs want a number with a point in it.
+      const start = periodStart(period, now, back).toFixed(1);
+      const query = `component=${encodeURIComponent(this.#id)}&type=value&interval=${intervals[period]}&start_from=${start}`;
+      const url = `${hub.componentsHistoryURL}?${query}`;
+      const { data } = await hub.scope.still(hub.instanceSession.get(url, { displayExceptions: false }));
+      if (!Array.isArray(data)) throw new Error('The hub answered without a history');
+      return data;
+    };
+    this.isLoading = true;
+    try {
+      const current_data_list = await ask(0);
+      const old_data_list = await ask(1);
+      // It belongs to the period for which it was asked, whatever has been chosen meanwhile.
+      this.#write({ [period]: { old_data_list, current_data_list, timestamp: now } });
+    } catch {
+      // What was there stays; the next try comes by itself.
+    } finally {
+      this.isLoading = false;
+    }
+  }
+
+  #write(changes: JsonRecord) {
+    this.#file = { ...this.#file, ...changes };
+    this.version++;
+    const { home } = MainScreen;
+    if (home) void historyFile(home.uid, this.#id).write(this.#file);
+  }
+}

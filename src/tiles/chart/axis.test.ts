@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import { axisFor, valueText } from './axis';
+
+it.each([
+  ['a quiet day', [23, 26], [24.5, 29], 20, { low: 22.25, high: 29.75 }, [23, 26, 29]],
+  ['a steep one', [0, 12], [], 0, { low: -2, high: 14 }, [0, 4, 8, 12]],
+  ['a flat one', [21, 21], [21], 20, { low: 20, high: 22 }, [20]],
+])('has lines for %s', (_case, current, previous, base, ends, lines) => {
+  const axis = axisFor(current, previous, base)!;
+  expect(axis).toMatchObject(ends);
+  expect(axis.lines).toEqual(lines);
+});
+
+it.each([
+  ['far apart', [0, 0.3], [1000]],
+  ['far from the limits', [65_535], [65_534.99]],
+  ['broken', [Number.NaN, 1e300], [null]],
+])('draws few lines for values that are %s', (_case, current, previous) => {
+  expect(axisFor(current, previous, 20)!.lines.length).toBeLessThan(6);
+});
+
+it('has none without values', () => {
+  expect(axisFor([null], undefined, 20)).toBeUndefined();
+});
+
+it('writes larger numbers with fewer decimals', () => {
+  expect([25.5, 5, 250, 1250, -3].map(valueText)).toEqual(['25.50', '5.000', '250.0', '1250', '-3.00']);
+});

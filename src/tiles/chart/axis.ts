@@ -1,0 +1,47 @@
+/** The part of the value axis that a chart shows, and its lines. */
+export interface Axis {
+  readonly low: number;
+  readonly high: number;
+  readonly lines: readonly number[];
+}
+
+const known = (data: readonly (number | null)[] = []) =>
+  data.filter((value): value is number => typeof value === 'number' && Number.isFinite(value));
+
+const range = (values: readonly number[]) => (values.length ? Math.max(...values) - Math.min(...values) : 0);
+
+const toMultiple = (value: number, of: number) => Math.round(value / of) * of;
+
+function interval(spread: number): number {
+  const step = toMultiple(spread / 2.5, 10) === 0 ? spread / 3 : toMultiple(spread / 2.5, 5);
+  return step || 2;
+}
+
+/** A tile is not high. */
+const mostLines = 4;
+
+/** Lines stand at even steps from `base`, so that it is one of them where it can be seen. */
+export function axisFor(
+  current: readonly (number | null)[] | undefined,
+  previous: readonly (number | null)[] | undefined,
+  base: number,
+): Axis | undefined {
+  const [now, before] = [known(current), known(previous)];
+  const all = [...now, ...before];
+  if (!all.length) return undefined;
+  let step = interval(Math.max(range(now), range(before)));
+  const [low, high] = [Math.min(...all) - step / 2, Math.max(...all) + step / 2];
+  // Two periods may lie far apart, each of them nearly flat.
+  while ((high - low) / step > mostLines) step *= 2;
+  const first = base + Math.ceil((low - base) / step) * step;
+  const lines = Array.from({ length: mostLines + 1 }, (_, at) => first + at * step).filter((line) => line < high);
+  return { low, high, lines };
+}
+
+/** Fewer decimals for larger numbers. */
+export function valueText(value: number): string {
+  const whole = Math.round(value);
+  if (whole >= 1000) return value.toFixed(0);
+  if (whole >= 100) return value.toFixed(1);
+  return value.toFixed(whole >= 10 || whole < 0 ? 2 : 3);
+}

@@ -1,0 +1,21 @@
+type Point = readonly [x: number, y: number];
+
+/** How far a curve runs on in its direction before it turns to the next point. */
+const smoothness = 0.17;
+
+const at = (value: number) => Number(value.toFixed(2));
+
+/** A smooth line through points, as an SVG path. */
+export function curve(points: readonly Point[]): string {
+  const [first] = points;
+  if (!first) return '';
+  const parts = points.slice(1).map((end, index) => {
+    const start = points[index]!;
+    const before = points[index - 1] ?? start;
+    const after = points[index + 2] ?? end;
+    const control = ([x, y]: Point, from: Point, to: Point, sign: number) =>
+      `${at(x + sign * smoothness * (to[0] - from[0]))} ${at(y + sign * smoothness * (to[1] - from[1]))}`;
+    return `C${control(start, before, end, 1)} ${control(end, start, after, -1)} ${at(end[0])} ${at(end[1])}`;
+  });
+  return `M${at(first[0])} ${at(first[1])}${parts.join('')}`;
+}

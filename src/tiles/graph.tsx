@@ -1,0 +1,79 @@
+import { useOwnModel } from '../base/model';
+import { isRecord, textForm } from '../base/values';
+import { ValueHistory } from '../hub/value-history';
+import { Layers } from '../state/layers';
+import { Spinner } from '../ui/signs';
+import { HistoryChart, type Limits, NoChart } from './chart/chart';
+import { type Component, UnusableRecord, wrongValue } from './component';
+import { type FaceProps, tileKind } from './kind';
+import './graph.css';
+
+export interface GraphValue {
+  readonly value: number;
+  readonly units: string;
+  readonly limits: Limits;
+  /** Names of the bands between the limits, from the highest; none when the hub has not named all three. */
+  readonly bands: readonly string[];
+  /** The band in which the value lies. */
+  readonly band: number;
+}
+
+const limitValue = (limit: unknown) => {
+  const value = isRecord(limit) ? Number.parseFloat(String(limit.value)) : Number.NaN;
+  return Number.isNaN(value) ? undefined : value;
+};
+
+export function readGraph({ value, config, record }: Component): GraphValue {
+  if (typeof value !== 'number') throw wrongValue('double', value);
+  const given: unknown[] = Array.isArray(config.limits) ? config.limits : [];
+  const first = limitValue(given[0]);
+  if (first === undefined) throw new UnusableRecord('The graph has no limits.');
+  const second = limitValue(given[1]) ?? first;
+  const third = limitValue(given[2]) ?? (second === 0 ? first : second);
+  const limits = [first, second, third].sort((one, other) => other - one) as unknown as Limits;
+  const [max, middle, min] = limits;
+  const nameOf = (limit: number) => {
+    const named = given.find((one) => limitValue(one) === limit);
+    return isRecord(named) ? textForm(named.name ?? '') : '';
+  };
+  const isHigh = value >= middle + (max - middle) / 2;
+  const isLow = value <= middle - (middle - min) / 2;
+  return {
+    value,
+    units: (record.value_units ?? null) === null ? '' : textForm(record.value_units),
+    limits,
+    bands: given.length >= 3 ? limits.map(nameOf) : [],
+    band: isHigh ? 0 : isLow ? 2 : 1,
+  };
+}
+
+function Face({ component, value: { value, units, limits, bands, band } }: FaceProps<GraphValue>) {
+  const history = useOwnModel(() => new ValueHistory(component.id));
+  const { current, previous, period, isLoading } = history;
+  const choosePeriod = async () => {
+    const chosen = await Layers.show('graph-period', period);
+    if (chosen) history.choose(chosen);
+  };
+  return (
+    <button type="button" class="graph" aria-label={`${component.name}: ${period}`} onClick={choosePeriod}>
+      <span class="graph-name B17M">{component.name}</span>
+      <span class="pill">{period}</span>
+      {isLoading && <Spinner />}
+      <span class="graph-value A40BI">{value.toFixed(2)}</span>
+      <span class="A22BI">{units}</span>
+      {bands.length > 0 && (
+        <span class="graph-bands B7M">
+          {bands.map((name, at) => (
+            <span key={limits[at]} class={at === band ? 'here' : ''}>
+              {name}
+            </span>
+          ))}
+        </span>
+      )}
+      {current ? <HistoryChart current={current} previous={previous} limits={limits} /> : <NoChart />}
+    </button>
+  );
+}
+
+/** A measured value, and how it went. */
+export const graph = tileKind<GraphValue>({ read: readGraph, Face });

@@ -1,0 +1,23 @@
+import { periods } from '../hub/value-history';
+import type { Layer } from '../state/layers';
+import { Dialog } from '../ui/dialog';
+import { TextKey } from '../ui/keys';
+import './graph-period.css';
+
+/** Over which time a graph is drawn. */
+export function GraphPeriodMenu({ layer: { given: current, close } }: { layer: Layer<'graph-period'> }) {
+  return (
+    <Dialog label="Period" class="graph-period" onDismiss={() => close()}>
+      {periods.map((period) => (
+        <TextKey
+          key={period}
+          class={period === current ? 'lit' : ''}
+          aria-pressed={period === current}
+          onClick={() => close(period)}
+        >
+          {period}
+        </TextKey>
+      ))}
+    </Dialog>
+  );
+}
