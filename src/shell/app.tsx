@@ -9,6 +9,7 @@ import { BannerStack } from '../ui/banners';
 import { WindowLight } from '../ui/illustrations/pieces';
 import { LayerStack, type LayerViews } from '../ui/layers';
 import { LoadingOverlay } from '../ui/loading';
+import { ComponentWindow } from '../windows/component-window';
 import { GraphPeriodMenu } from '../windows/graph-period';
 import { InstanceControlPanelView } from './instance-control-panel';
 import { MainMenu } from './main-menu';
@@ -22,6 +23,7 @@ const layers: LayerViews = {
   'delete-account': DeleteAccountDialog,
   'main-menu': MainMenu,
   'tile-menu': TileMenu,
+  component: ComponentWindow,
   'graph-period': GraphPeriodMenu,
 };
 

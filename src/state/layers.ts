@@ -26,6 +26,8 @@ export interface LayerKinds {
     given: { id: string; anchor: { left: number; top: number; width: number; height: number } };
     answer: never;
   };
+  /** The window of a component. */
+  component: { given: { id: string }; answer: never };
   /** Over which time a graph is drawn. */
   'graph-period': { given: 'DAILY' | 'WEEKLY' | 'MONTHLY'; answer: 'DAILY' | 'WEEKLY' | 'MONTHLY' };
   'main-menu': { given: undefined; answer: never };

@@ -23,6 +23,8 @@ export interface TileKind<Value> {
   readonly isRoundLeft?: boolean;
   /** Draws its own plates, with the name above them. */
   readonly isRail?: boolean;
+  /** A touch beside its control opens a window. */
+  readonly hasWindow?: boolean;
   /** Has rules of its own for the whole tile: their class. */
   readonly look?: string;
   readonly Face: FunctionComponent<FaceProps<Value>>;

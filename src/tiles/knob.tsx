@@ -34,7 +34,7 @@ export function litTicks({ level, min, max }: KnobValue): number {
 }
 
 /** Where the lamp will most likely be when it is switched on: where it was last, else fully lit. */
-function levelWhenOn(id: string, { min, max }: KnobValue): number {
+export function levelWhenOn(id: string, { min, max }: KnobValue): number {
   const last = DimmerLevelCache.get(id) ?? max;
   return last > min ? Math.min(last, max) : max;
 }
@@ -69,6 +69,7 @@ function Face({ component, value }: FaceProps<KnobValue>) {
 /** A lamp with a level. */
 export const knob = tileKind<KnobValue>({
   isRound: true,
+  hasWindow: true,
   read: readKnob,
   isOn: ({ level, min }) => level > min,
   Face,

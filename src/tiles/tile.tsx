@@ -1,13 +1,14 @@
 import { useComputed } from '@preact/signals';
 import { isRecord, type JsonRecord } from '../base/values';
 import { InstanceControlPanel } from '../state/instance-control-panel';
+import { Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
 import { shownComponent } from '../state/wishes';
 import { Boundary } from '../ui/boundary';
 import { HubIcon } from '../ui/hub-icon';
 import { type Component, readComponent, UnusableRecord } from './component';
 import { ErrorTile } from './error-tile';
-import { poke } from './give-command';
+import { mayCommand, poke } from './give-command';
 import type { AnyTileKind } from './kind';
 import { kindOf } from './kinds';
 import { StateStud as CommonStateStud, NeedStud } from './studs';
@@ -103,6 +104,9 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
         ) : (
           <Socket component={component} />
         )}
+        {kind.hasWindow && (
+          <button type="button" class="open-area" aria-label={`Open ${name}`} onClick={() => openWindow(component)} />
+        )}
         {!isAlive && component.canPoke && (
           <button type="button" class="poke" aria-label={`Wake ${name}`} onClick={() => poke(component)} />
         )}
@@ -112,6 +116,10 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
       <NeedStud component={component} />
     </div>
   );
+}
+
+function openWindow(component: Component) {
+  if (mayCommand(component)) void Layers.show('component', { id: component.id });
 }
 
 /** Where a dead component's key was. */

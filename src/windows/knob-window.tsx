@@ -1,0 +1,124 @@
+import { Model, useOwnModel } from '../base/model';
+import { sendCommand } from '../hub/sender';
+import { DimmerLevelCache } from '../state/dimmer-levels';
+import type { Component } from '../tiles/component';
+import { mayCommand } from '../tiles/give-command';
+import { type KnobValue, levelWhenOn, readKnob } from '../tiles/knob';
+import { Icon } from '../ui/icon';
+import { PushKey } from '../ui/keys';
+import { shareOf, valueAt } from '../ui/ring';
+import { TickRing } from '../ui/tick-ring';
+import { useRing } from '../ui/use-ring';
+import type { WindowProps } from './component-window';
+import { DetailWindow } from './detail-window';
+import './knob-window.css';
+
+const ring = { from: 125, over: 290 };
+const ticks = 52;
+const patienceMs = 7000;
+
+/** A hundred steps from one end to the other, in whole decimals. */
+export function decimalsOf({ min, max }: KnobValue): number {
+  const step = (max - min) / 100;
+  if (!(step > 0)) return 0;
+  return Math.min(4, Math.max(0, Math.ceil(-Math.log10(step * 2))));
+}
+
+/** The level under the finger, and what is sent when it lifts. */
+export class KnobMainState extends Model {
+  component: Component;
+  held: number | undefined;
+
+  constructor(component: Component) {
+    super();
+    this.component = component;
+  }
+
+  get value(): KnobValue {
+    const value = readKnob(this.component);
+    return this.held === undefined ? value : { ...value, level: this.held };
+  }
+
+  turn(share: number) {
+    const { min, max } = this.value;
+    this.held = valueAt(share, min, max, 10 ** -decimalsOf(this.value));
+  }
+
+  release() {
+    const { held } = this;
+    this.held = undefined;
+    if (held !== undefined) this.#send(held);
+  }
+
+  cancel() {
+    this.held = undefined;
+  }
+
+  /** The level in the middle, touched: off, or to where it was lit last. */
+  toggleLevel() {
+    const { level, min } = this.value;
+    this.#send(level > min ? min : levelWhenOn(this.component.id, this.value));
+  }
+
+  togglePower() {
+    const { level, min } = this.value;
+    const isLit = level > min;
+    this.#send(!isLit, isLit ? min : levelWhenOn(this.component.id, this.value));
+  }
+
+  /** Whatever the hub refuses is taken back to what it says itself. */
+  #send(argument: number | boolean, level = Number(argument)) {
+    const { min } = this.value;
+    if (!mayCommand(this.component)) return;
+    for (const lit of [this.value.level, level]) DimmerLevelCache.remember(this.component.id, lit, min);
+    void sendCommand(
+      this.component.id,
+      { send: [argument] },
+      {
+        wish: { value: level },
+        ...(typeof argument === 'boolean' && { hasFollowed: (record) => Number(record.value) > min === argument }),
+        patienceMs,
+      },
+    );
+  }
+}
+
+export function KnobWindow({ component, close }: WindowProps) {
+  const dial = useOwnModel(() => new KnobMainState(component));
+  dial.component = component;
+  const { value } = dial;
+  const { level, min, max } = value;
+  const isLit = level > min;
+  const share = shareOf(level, min, max);
+  const finger = useRing({
+    ring,
+    band: [0.42, 1],
+    takesGap: true,
+    onMove: (at) => dial.turn(at),
+    onEnd: () => dial.release(),
+    onCancel: () => dial.cancel(),
+  });
+  const units = String(component.record.value_units ?? '').slice(0, 3);
+  return (
+    <DetailWindow
+      record={component.record}
+      close={close}
+      foot={
+        <PushKey label="Power" round small lit={isLit} aria-pressed={isLit} onClick={() => dial.togglePower()}>
+          <Icon name="power" weight="bold" />
+        </PushKey>
+      }
+    >
+      <div class={`knob-dial well ${isLit ? 'lit-dial' : ''}`} {...finger}>
+        <TickRing ticks={ticks} lit={Math.ceil(share * ticks)} from={127.5} over={285.6} />
+        <div class="knob-cap cap round" style={{ '--turn': `${ring.from + share * ring.over}deg` }}>
+          <i />
+          <button type="button" class="A78BI" onClick={() => dial.toggleLevel()}>
+            {isLit ? level.toFixed(decimalsOf(value)) : 'Off'}
+            {isLit && <small>{units}</small>}
+          </button>
+        </div>
+      </div>
+    </DetailWindow>
+  );
+}
