@@ -7,20 +7,21 @@ interface TickRingProps {
   /** Where the first stands and how far it is to the last, in degrees clockwise; 0 is at the right. */
   readonly from: number;
   readonly over: number;
+  /** Where the lines begin, of 50. */
+  readonly inner?: number;
 }
 
 const outer = 48;
-const inner = 38.5;
 
-function line(degrees: number): string {
+function line(degrees: number, inner: number): string {
   const angle = (degrees * Math.PI) / 180;
   const at = (radius: number) => `${(Math.cos(angle) * radius).toFixed(2)} ${(Math.sin(angle) * radius).toFixed(2)}`;
   return `M${at(inner)}L${at(outer)}`;
 }
 
 /** Short lines around a control, like the marks of a dial. */
-export function TickRing({ ticks, lit = 0, from, over }: TickRingProps) {
-  const lines = Array.from({ length: ticks }, (_, at) => line(from + (over / (ticks - 1)) * at));
+export function TickRing({ ticks, lit = 0, from, over, inner = 38.5 }: TickRingProps) {
+  const lines = Array.from({ length: ticks }, (_, at) => line(from + (over / (ticks - 1)) * at, inner));
   return (
     <svg class="tick-ring" viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
       <path d={lines.slice(lit).join('')} />

@@ -7,6 +7,7 @@ import { Boundary } from '../ui/boundary';
 import { Dialog } from '../ui/dialog';
 import { Icon } from '../ui/icon';
 import { KnobWindow } from './knob-window';
+import { ThermostatWindow } from './thermostat/thermostat-window';
 
 export interface WindowProps {
   /** As it is now, with what the user has asked for: a window follows the hub like a tile. */
@@ -15,7 +16,10 @@ export interface WindowProps {
 }
 
 /** Which window opens for which kind of component. */
-const windows = new Map<string, FunctionComponent<WindowProps>>([['knob', KnobWindow]]);
+const windows = new Map<string, FunctionComponent<WindowProps>>([
+  ['knob', KnobWindow],
+  ['thermostat', ThermostatWindow],
+]);
 
 export function ComponentWindow({ layer }: { layer: Layer<'component'> }) {
   const record = shownComponent(layer.given.id);

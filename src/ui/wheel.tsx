@@ -1,0 +1,73 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import './wheel.css';
+
+interface WheelProps {
+  readonly label: string;
+  /** What the wheel offers, round and round. */
+  readonly rows: readonly string[];
+  /** The place of the chosen one. */
+  readonly value: number;
+  readonly disabled?: boolean;
+  onChange(value: number): void;
+}
+
+const rounds = 5;
+
+/** Chooses from a row of numbers with a turn of the finger; only the chosen one can be read. */
+export function Wheel({ label, rows, value, disabled = false, onChange }: WheelProps) {
+  const wheel = useRef<HTMLDivElement>(null);
+  const reported = useRef(value);
+  const count = rows.length;
+  const rowHeight = () => wheel.current!.scrollHeight / (count * rounds);
+  const turnTo = (place: number) => {
+    wheel.current!.scrollTop = (count * Math.floor(rounds / 2) + place) * rowHeight();
+  };
+
+  useLayoutEffect(() => {
+    if (reported.current !== value || !wheel.current!.scrollTop) turnTo(value);
+    reported.current = value;
+  }, [value]);
+
+  const scrolled = () => {
+    const row = Math.round(wheel.current!.scrollTop / rowHeight());
+    const place = row % count;
+    if (place !== reported.current) {
+      reported.current = place;
+      onChange(place);
+    }
+    // Long before an end is reached the wheel goes on from its middle, where it looks the same.
+    if (row < count || row >= count * (rounds - 1)) turnTo(place);
+  };
+  const step = (by: number) => onChange((value + by + count) % count);
+
+  return (
+    <div
+      class={`wheel well ${disabled ? 'still' : ''}`}
+      role="spinbutton"
+      aria-label={label}
+      aria-valuenow={value}
+      aria-valuetext={rows[value]}
+      aria-disabled={disabled}
+      tabIndex={0}
+      onKeyDown={(event) => {
+        const by = { ArrowUp: 1, ArrowDown: -1 }[event.key];
+        if (!by || disabled) return;
+        event.preventDefault();
+        step(by);
+      }}
+    >
+      <div ref={wheel} class="wheel-rows" onScroll={scrolled}>
+        {Array.from({ length: rounds }, (_, round) =>
+          rows.map((row) => (
+            <span key={`${round} ${row}`} class="A40B">
+              {row}
+            </span>
+          )),
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** Numbers from 0 on, with two digits. */
+export const twoDigits = (count: number) => Array.from({ length: count }, (_, at) => String(at).padStart(2, '0'));

@@ -1,0 +1,28 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect, useRef } from 'preact/hooks';
+import { Icon } from '../ui/icon';
+import { TextKey } from '../ui/keys';
+import './inner-page.css';
+
+interface InnerPageProps {
+  readonly children: ComponentChildren;
+  save(): void;
+  close(): void;
+}
+
+/** Takes the place of a whole window for a while, to edit one thing of many. Its cross leads back to the window. */
+export function InnerPage({ children, save, close }: InnerPageProps) {
+  const page = useRef<HTMLDivElement>(null);
+  useEffect(() => page.current?.focus({ preventScroll: true }), []);
+  return (
+    <div ref={page} class="inner-page" tabIndex={-1}>
+      {children}
+      <footer>
+        <TextKey onClick={save}>Save</TextKey>
+        <button type="button" class="close-cross" aria-label="Back" onClick={close}>
+          <Icon name="x" weight="bold" />
+        </button>
+      </footer>
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { type Choice, Wire } from '../../ui/choices';
+import type { ThermostatMainState } from './thermostat-window';
+
+const modes: readonly Choice<string>[] = [
+  { value: 'auto', label: 'AUTO' },
+  { value: 'heater', label: 'HEATER' },
+  { value: 'cooler', label: 'COOLER' },
+];
+
+const targets: readonly Choice<boolean>[] = [
+  { value: true, label: 'REAL FEEL' },
+  { value: false, label: 'TEMPERATURE' },
+];
+
+/** What the thermostat may do, and what it aims at. A touch beside the menu closes it, and not the window. */
+export function ThermostatMenu({ thermostat, close }: { thermostat: ThermostatMainState; close(): void }) {
+  const { mode, use_real_feel = false } = thermostat.setting.value;
+  return (
+    <div class="window-menu-place">
+      <button type="button" class="window-menu-veil" aria-label="Close" onClick={close} />
+      <div class="window corner-menu" role="menu" aria-label="Settings">
+        <div>
+          <p class="B22M">Mode</p>
+          <Wire
+            label="Mode"
+            choices={modes}
+            value={String(mode)}
+            onChange={(value) => thermostat.set(['mode'], value)}
+          />
+          {thermostat.component.config.has_real_feel === true && (
+            <>
+              <p class="B22M">Target</p>
+              <Wire
+                label="Target"
+                choices={targets}
+                value={use_real_feel === true}
+                onChange={(value) => thermostat.set(['use_real_feel'], value)}
+              />
+            </>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,168 @@
+import { useState } from 'preact/hooks';
+import { Model, useOwnModel } from '../../base/model';
+import { setIn } from '../../base/set-in';
+import { isRecord, type JsonRecord, textForm } from '../../base/values';
+import { sendCommand } from '../../hub/sender';
+import type { Component } from '../../tiles/component';
+import { Segmented } from '../../ui/choices';
+import { Icon } from '../../ui/icon';
+import { TextKey } from '../../ui/keys';
+import { RingSlider } from '../../ui/ring-slider';
+import type { WindowProps } from '../component-window';
+import { DetailWindow } from '../detail-window';
+import { EditedSetting } from '../edited-setting';
+import { EcoLimits } from './eco-limits';
+import { CustomEntries } from './entries';
+import { ThermostatMenu } from './menu';
+import { type CustomEntry, choose, type Programme, type Shown, shownIn, withEcoDefaults } from './user-config';
+import './thermostat.css';
+
+const configOf = ({ config, record }: Component): JsonRecord => {
+  if (!isRecord(config.user_config)) throw new Error('the thermostat has no programme.');
+  const isFahrenheit = record.value_units === 'F' || Number(config.min) >= 40;
+  return withEcoDefaults(config.user_config, isFahrenheit);
+};
+
+/** The programme as the user edits it. */
+export class ThermostatMainState extends Model {
+  component: Component;
+  /** Of the weekly programme; 1 is Monday. */
+  selectedDay = '1';
+  readonly setting: EditedSetting<JsonRecord>;
+
+  constructor(component: Component) {
+    super();
+    this.component = component;
+    this.setting = new EditedSetting(configOf(component), (user_config) => {
+      void sendCommand(
+        component.id,
+        { update_user_conf: [user_config] },
+        {
+          wish: { config: { ...this.component.config, user_config } },
+          hasFollowed: ({ config }) => isRecord(config) && textForm(config.user_config) === textForm(user_config),
+        },
+      );
+    });
+    this.own(() => this.setting.dispose());
+  }
+
+  override start() {
+    this.setting.start();
+  }
+
+  follow(component: Component) {
+    this.component = component;
+    this.setting.follow(configOf(component));
+  }
+
+  get shown(): Shown {
+    return shownIn(this.setting.value, this.selectedDay);
+  }
+
+  get limits() {
+    const { min, max } = this.component.config;
+    return { min: Number(min ?? 5), max: Number(max ?? 35) };
+  }
+
+  set(path: readonly string[], value: unknown) {
+    this.setting.value = setIn(this.setting.value, path, value);
+  }
+
+  choose(programme: Programme) {
+    this.setting.value = choose(this.setting.value, programme);
+  }
+
+  chooseAllDay(isAllDay: boolean) {
+    this.set([...this.shown.path, '24h', 'active'], isAllDay);
+  }
+
+  setTarget(target: number) {
+    const { programme, path } = this.shown;
+    this.set(programme === 'hard' ? ['hard', 'target'] : [...path, '24h', 'target'], target);
+  }
+
+  setEntries(entries: readonly CustomEntry[]) {
+    this.set([...this.shown.path, 'custom'], entries);
+  }
+}
+
+const programmes = [
+  { value: 'daily', label: 'Daily' },
+  { value: 'weekly', label: 'Weekly' },
+  { value: 'eco', label: 'Eco' },
+] as const;
+
+const days = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII'];
+
+export function ThermostatWindow({ component, close }: WindowProps) {
+  const thermostat = useOwnModel(() => new ThermostatMainState(component));
+  if (thermostat.component !== component) thermostat.follow(component);
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const { shown } = thermostat;
+  const { programme } = shown;
+  const lit = (isChosen: boolean) => ({ class: isChosen ? 'lit' : '', 'aria-pressed': isChosen });
+  return (
+    <DetailWindow
+      record={component.record}
+      close={close}
+      menu={
+        <button type="button" class="window-menu" aria-label="Settings" onClick={() => setMenuOpen(true)}>
+          <Icon name="dots-three-vertical" weight="bold" />
+        </button>
+      }
+    >
+      <div class="programmes">
+        <Segmented<Programme>
+          label="Programme"
+          choices={programmes}
+          value={programme}
+          onChange={(value) => thermostat.choose(value)}
+        />
+        <TextKey {...lit(programme === 'hard')} onClick={() => thermostat.choose('hard')}>
+          Hard
+        </TextKey>
+      </div>
+      {(programme === 'daily' || programme === 'weekly') && (
+        <>
+          <div class="week-days">
+            {days.map((name, at) => {
+              const day = String(at + 1);
+              return (
+                <TextKey
+                  key={name}
+                  disabled={programme === 'daily'}
+                  {...lit(programme === 'weekly' && day === thermostat.selectedDay)}
+                  onClick={() => {
+                    thermostat.selectedDay = day;
+                  }}
+                >
+                  {name}
+                </TextKey>
+              );
+            })}
+          </div>
+          <div class="day-kinds">
+            <TextKey {...lit(shown.isAllDay)} onClick={() => thermostat.chooseAllDay(true)}>
+              24h
+            </TextKey>
+            <TextKey {...lit(!shown.isAllDay)} onClick={() => thermostat.chooseAllDay(false)}>
+              Custom
+            </TextKey>
+          </div>
+        </>
+      )}
+      {programme === 'eco' && <EcoLimits thermostat={thermostat} />}
+      {programme !== 'eco' && !shown.isAllDay && <CustomEntries thermostat={thermostat} entries={shown.entries} />}
+      {shown.target !== undefined && (
+        <RingSlider
+          key={`${programme} ${thermostat.selectedDay}`}
+          label="Target"
+          {...thermostat.limits}
+          value={shown.target}
+          onChange={(target) => thermostat.setTarget(target)}
+        />
+      )}
+      {isMenuOpen && <ThermostatMenu thermostat={thermostat} close={() => setMenuOpen(false)} />}
+    </DetailWindow>
+  );
+}

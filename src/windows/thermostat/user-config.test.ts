@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import { type CustomEntry, choose, shownIn, withEcoDefaults, withEntry, withoutEntry } from './user-config';
+
+const day = (active: boolean) => ({ '24h': { active, target: 21 }, custom: [['7:00', 22]], colour: 'kept' });
+const config = {
+  eco: { active: false, lower_limit: 14, upper_limit: 30 },
+  hard: { active: false, target: 19 },
+  daily: { active: true, options: day(true) },
+  weekly: { '1': day(true), '2': day(false) },
+  mode: 'auto',
+  firmware: 7,
+};
+
+it.each([
+  ['eco', { programme: 'eco', target: undefined }],
+  ['hard', { programme: 'hard', target: 19 }],
+  ['daily', { programme: 'daily', isAllDay: true, target: 21 }],
+  ['weekly', { programme: 'weekly', isAllDay: false, entries: [['7:00', 22]] }],
+] as const)('shows %s after it was chosen, whatever was before', (programme, shown) => {
+  const before = choose(choose(config, 'hard'), 'eco');
+  const after = choose(before, programme);
+  expect(shownIn(after, '2')).toMatchObject(shown);
+  expect(after).toMatchObject({ firmware: 7, weekly: config.weekly });
+});
+
+it('leaves a daily choice in place under a stronger programme', () => {
+  expect(choose(config, 'hard').daily).toMatchObject({ active: true });
+});
+
+it('fills in only what is missing', () => {
+  expect(withEcoDefaults({ eco: { lower_limit: 10 } }, false).eco).toEqual({
+    active: false,
+    lower_limit: 10,
+    upper_limit: 30,
+  });
+  expect(withEcoDefaults({}, true).eco).toMatchObject({ lower_limit: 57, upper_limit: 86 });
+});
+
+const entries: readonly CustomEntry[] = [
+  ['7:00', 22],
+  ['13:05', 17.5],
+];
+
+it.each([
+  ['6:30', ['6:30', '7:00', '13:05']],
+  ['13:05', ['7:00', '13:05', '13:05']],
+  ['23:59', ['7:00', '13:05', '23:59']],
+])('puts %s in its place', (time, times) => {
+  const next = withEntry(entries, [time, 5]);
+  expect(next.map(([one]) => one)).toEqual(times);
+  expect(next[times.indexOf(time)]).toEqual([time, 5]);
+});
+
+it('moves an entry whose time is changed', () => {
+  expect(withEntry(withoutEntry(entries, 1), ['6:00', 17.5])).toEqual([
+    ['6:00', 17.5],
+    ['7:00', 22],
+  ]);
+});

@@ -1,0 +1,78 @@
+import { setIn } from '../../base/set-in';
+import { isRecord, type JsonRecord } from '../../base/values';
+
+/** From when on, and how warm. Times are such as "7:05". */
+export type CustomEntry = readonly [time: string, target: number];
+
+/** The strongest first. */
+export type Programme = 'eco' | 'hard' | 'daily' | 'weekly';
+
+export interface Shown {
+  readonly programme: Programme;
+  /** Where the shown day's settings lie. */
+  readonly path: readonly string[];
+  /** One target all day, or by time of day; eco has neither. */
+  readonly isAllDay: boolean;
+  readonly target: number | undefined;
+  readonly entries: readonly CustomEntry[];
+}
+
+const valueIn = (config: JsonRecord, path: readonly string[]) =>
+  path.reduce<unknown>((value, key) => (isRecord(value) ? value[key] : undefined), config);
+
+const isActive = (config: JsonRecord, ...path: string[]) => valueIn(config, [...path, 'active']) === true;
+
+/** What an older hub leaves out. */
+export function withEcoDefaults(config: JsonRecord, isFahrenheit: boolean): JsonRecord {
+  const [lower_limit, upper_limit] = isFahrenheit ? [57, 86] : [14, 30];
+  return { ...config, eco: { active: false, lower_limit, upper_limit, ...(isRecord(config.eco) && config.eco) } };
+}
+
+/** The programme in force, and of a weekly one the settings of this day. */
+export function shownIn(config: JsonRecord, day: string): Shown {
+  const none = { isAllDay: false, target: undefined, entries: [] };
+  if (isActive(config, 'eco')) return { programme: 'eco', path: ['eco'], ...none };
+  const targetAt = (path: readonly string[]) => {
+    const target = valueIn(config, [...path, 'target']);
+    if (typeof target !== 'number') throw new Error(`the thermostat has no target for ${path.join(' ')}.`);
+    return target;
+  };
+  if (isActive(config, 'hard'))
+    return { programme: 'hard', path: ['hard'], ...none, isAllDay: true, target: targetAt(['hard']) };
+  const isDaily = isActive(config, 'daily');
+  const path = isDaily ? ['daily', 'options'] : ['weekly', day];
+  const isAllDay = isActive(config, ...path, '24h');
+  const entries = valueIn(config, [...path, 'custom']);
+  return {
+    programme: isDaily ? 'daily' : 'weekly',
+    path,
+    isAllDay,
+    target: isAllDay ? targetAt([...path, '24h']) : undefined,
+    entries: Array.isArray(entries) ? (entries as CustomEntry[]) : [],
+  };
+}
+
+/** A stronger programme hides the weaker ones and leaves them as they are. */
+export function choose(config: JsonRecord, programme: Programme): JsonRecord {
+  const set = (from: JsonRecord, which: Programme, active: boolean) => setIn(from, [which, 'active'], active);
+  const withoutEco = set(config, 'eco', programme === 'eco');
+  if (programme === 'eco') return withoutEco;
+  const withHard = set(withoutEco, 'hard', programme === 'hard');
+  return programme === 'hard' ? withHard : set(withHard, 'daily', programme === 'daily');
+}
+
+const minutesOf = (time: string) => {
+  const [hours, minutes] = time.split(':').map(Number);
+  return hours! * 60 + minutes!;
+};
+
+/** Puts an entry in its place by time, before one of the same time. */
+export function withEntry(entries: readonly CustomEntry[], entry: CustomEntry): readonly CustomEntry[] {
+  const at = entries.findLastIndex(([time]) => minutesOf(time) < minutesOf(entry[0])) + 1;
+  return [...entries.slice(0, at), entry, ...entries.slice(at)];
+}
+
+export const withoutEntry = (entries: readonly CustomEntry[], index: number) =>
+  entries.filter((_entry, at) => at !== index);
+
+export const timeText = (hour: number, minute: number) => `${hour}:${String(minute).padStart(2, '0')}`;
