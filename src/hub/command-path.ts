@@ -22,6 +22,8 @@ export class CommandPath {
 
   async #restart(): Promise<boolean> {
     const { scope } = this.#router;
+    // The home may have been left with a command under way: its connection is not to come back.
+    scope.signal.throwIfAborted();
     for (let tries = 3; tries > 0; tries--) {
       this.#router.stopRouter();
       this.#router.start();

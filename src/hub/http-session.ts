@@ -3,6 +3,7 @@ import { isRecord } from '../base/values';
 import { type HttpBody, type HttpMethod, type HttpResponse, textOf } from '../platform/http';
 import { platform } from '../platform/platform';
 import type { SessionResponse } from '../state/request-errors';
+import { urlOf } from './url-of';
 
 export interface RequestOptions {
   readonly body?: HttpBody;
@@ -53,7 +54,10 @@ export abstract class CustomHttpSession {
   protected async send(method: HttpMethod, address: string, options: RequestOptions): Promise<SessionResponse> {
     const url = this.#resolve(address);
     const { body, connectTimeout = 10, sendTimeout = 10, receiveTimeout = 10, signal } = options;
-    const isOwn = URL.canParse(url) && this.isOwnHost(new URL(url));
+    const isOwn = (address: string) => {
+      const place = urlOf(address);
+      return place !== undefined && this.isOwnHost(place);
+    };
     const { followRedirects, takesCookies } = methods[method];
     const response = await platform.http.request({
       method,
@@ -62,7 +66,7 @@ export abstract class CustomHttpSession {
       headers: {
         'User-Agent': 'VURO-app',
         Connection: 'keep-alive',
-        ...(isOwn && this.#cookies.size && { cookie: cookieLine([...this.#cookies]) }),
+        ...(isOwn(url) && this.#cookies.size && { cookie: cookieLine([...this.#cookies]) }),
         ...options.headers,
       },
       ...(body && { body }),
@@ -71,7 +75,8 @@ export abstract class CustomHttpSession {
       sendTimeoutMs: sendTimeout * 1000,
       receiveTimeoutMs: receiveTimeout * 1000,
     });
-    if (isOwn && takesCookies && !options.ignoreCookiesUpdate) this.#takeCookies(response);
+    // A redirect may have led to a stranger.
+    if (takesCookies && !options.ignoreCookiesUpdate && isOwn(response.url)) this.#takeCookies(response);
     return {
       statusCode: response.status,
       headers: response.headers,
@@ -86,8 +91,8 @@ export abstract class CustomHttpSession {
   }
 
   #resolve(address: string): string {
-    if (address.startsWith('https://') && URL.canParse(address))
-      this.#baseAddress = `https://${new URL(address).hostname}`;
+    const place = urlOf(address);
+    if (place?.protocol === 'https:') this.#baseAddress = `https://${place.hostname}`;
     return address.startsWith('/') ? this.#baseAddress + address : address;
   }
 

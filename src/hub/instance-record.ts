@@ -1,4 +1,5 @@
 import type { JsonRecord } from '../base/values';
+import { urlOf } from './url-of';
 
 /**
  * A home's record comes from the cloud, from an invitation and from the hub's settings, which name the same things
@@ -13,11 +14,11 @@ export const uidOf = (record: JsonRecord) => either(record, 'uid', 'instance_uid
 export const slugOf = (record: JsonRecord) => either(record, 'instance_slug', 'slug');
 export const nameOf = (record: JsonRecord) => either(record, 'instance_name', 'name');
 
-/** With a scheme, whether the value had one or not. Nothing for nothing. */
+/** With a scheme, whether the value had one or not. Nothing for what is no address. */
 export function normalizeAddress(value: unknown): string | undefined {
   const text = String(value ?? '').trim();
-  if (!text) return undefined;
-  return text.startsWith('http') ? text : `https://${text}`;
+  const address = text.startsWith('http') ? text : `https://${text}`;
+  return urlOf(address) && address;
 }
 
 export const localAddressOf = (record: JsonRecord) => normalizeAddress(record.local_address ?? record.local_http);

@@ -9,6 +9,7 @@ import { HubUrlTable } from './hub-url-table';
 import { localAddressOf, nameOf, remoteAddressOf, slugOf } from './instance-record';
 import { InstanceSession } from './instance-session';
 import { MqttService } from './mqtt-service';
+import { oneAtATime } from './one-at-a-time';
 import { pollStates } from './states-poll';
 import { StatesSync } from './states-sync';
 import { shouldUseMqtt } from './versions';
@@ -114,11 +115,11 @@ export class InstanceRouter extends HubUrlTable {
   }
 
   /** Fetches what has changed, come or gone; not before the user sees the home. */
-  async updateComponentsAndUsers(): Promise<void> {
+  readonly updateComponentsAndUsers = oneAtATime(async () => {
     while (Overlays.prepare) await this.scope.wait(500);
     if (this.held || this.instanceSlug === undefined) return;
     await pollStates(this);
-  }
+  });
 
   async #watchAddress(run: HomeScope) {
     let withoutAddress = 0;

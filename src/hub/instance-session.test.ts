@@ -41,6 +41,12 @@ it('shows its cookies to no stranger, takes none from one, and none for another 
   await first.get('https://pictures.test/a.png');
   expect(cookieOf(world.http.requests.at(-1))).toBeUndefined();
 
+  world.http.reply = () => ({ ...set('sid=stolen'), url: 'https://pictures.test/a.png' });
+  await first.get('https://hub.lan/moved/');
+  world.http.reply = () => answer(200);
+  await first.get('https://hub.lan/');
+  expect(cookieOf(world.http.requests.at(-1))).toBe('sid=secret; ');
+
   let late = (_: ReturnType<typeof answer>) => {};
   world.http.reply = () => new Promise((resolve) => (late = resolve));
   const waiting = first.get('https://hub.lan/');
@@ -71,6 +77,7 @@ it.each([
   ['a refused login leaves the home', () => answer(200, { status: 'unknown' }), ''],
   ['silence leaves nothing', () => undefined, 'a'],
   ['a hub that restarts leaves nothing', () => answer(502, ''), 'a'],
+  ['a hub that is asked too often leaves nothing', () => answer(429, {}), 'a'],
 ])('%s', async (_case, login, openUid) => {
   const session = openHome();
   world.http.reply = ({ url }) => (url.endsWith('/login/') ? login() : answer(401, {}));
@@ -98,4 +105,11 @@ it('takes only the cloud for the cloud', () => {
   expect(isCloudAddress('https://cloud.test/hub-login/?a=1')).toBe(true);
   for (const url of ['https://cloud.test.evil.test/', 'http://cloud.test/', 'https://cloud.test:8443/', '/hub-login/'])
     expect(isCloudAddress(url)).toBe(false);
+});
+
+it('reaches a hub by its good address when the other is none', async () => {
+  const session = new InstanceRouter(MainScreen.openHome('a'), { ...record, local_address: 'not a host' })
+    .instanceSession;
+  world.http.reply = () => answer(200);
+  await expect(session.get('https://hub.away/')).resolves.toMatchObject({ statusCode: 200 });
 });

@@ -164,7 +164,7 @@ export class InstanceSession extends CustomHttpSession {
         scope.signal.throwIfAborted();
         const { statusCode } = error as CustomException;
         if (!silent) Banners.show('error', `Connection error: ${error}`);
-        return statusCode && statusCode !== 404 && statusCode < 500 ? 'refused' : 'unanswered';
+        return [400, 401, 403].includes(statusCode) ? 'refused' : 'unanswered';
       }
       if (!isRecord(reply)) return 'refused';
       if (reply.status === 'success') {

@@ -8,6 +8,7 @@ import { Overlays } from '../state/overlays';
 import { RoomsScreen } from '../state/rooms-screen';
 import { Wishes } from '../state/wishes';
 import { lastUsedInstanceFile } from './hub-settings';
+import { renewVuroIoSession } from './vuro-io-session';
 
 /** What goes when the user may no longer see a home. What he arranged for himself and its look stay. */
 const withTheUser: readonly HomeFolder[] = [
@@ -72,6 +73,7 @@ export async function refreshHome(scope: HomeScope) {
 export async function logout() {
   MainScreen.closeHome();
   emptyHome();
+  renewVuroIoSession();
   const { documents } = platform;
   const homes = new Set(documents.list('/instances').map((path) => path.split('/')[2]!));
   homes.delete('demo');

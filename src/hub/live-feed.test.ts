@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals';
 import { beforeEach, expect, it } from 'vitest';
 import type { JsonRecord } from '../base/values';
-import { answer, fakePlatform } from '../platform/fake';
+import { answer, fakePlatform, settle } from '../platform/fake';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { InstanceRouter } from './instance-router';
@@ -43,6 +43,35 @@ it('draws one change at once, and a thousand in a few frames', async () => {
   expect(component('999')?.value).toBe(1001);
   expect(component('5')?.value).toBe('last');
   stop();
+});
+
+it('goes on after a view has failed', async () => {
+  const stop = effect(() => {
+    if (component('5')?.value === 'bad') throw new Error('A tile has failed');
+  });
+  expect(() => feed.take('Component/5', { obj_pk: 5, value: 'bad' })).toThrow();
+  feed.take('Component/6', { obj_pk: 6, value: 'good' });
+  await world.clock.turn(20);
+  expect(component('6')?.value).toBe('good');
+  stop();
+});
+
+it('asks for the zones twice for any number of them, and keeps the last answer', async () => {
+  const answers: ((name: string) => void)[] = [];
+  world.http.reply = () =>
+    new Promise((resolve) =>
+      answers.push((name) => resolve(answer(200, { results: [{ id: 1, name, components: [] }] }))),
+    );
+  for (let id = 0; id < 20; id++) {
+    feed.take(`Zone/${id}`, { obj_pk: id });
+    await settle();
+  }
+  answers[0]!('old');
+  await settle();
+  answers[1]!('new');
+  await settle();
+  expect(asked()).toEqual(['/core/zones/', '/core/zones/']);
+  expect(InstanceControlPanel.zonesMap?.get('1')?.name).toBe('new');
 });
 
 it('fetches what has a new definition, once for all of them, and takes nothing else of the message', async () => {

@@ -7,6 +7,7 @@ import { getCategories } from './categories';
 import { getFilteredComponentsAndSaveToFiles, writeComponentFile } from './components';
 import { checkIfIconsUpToDate } from './icons';
 import type { InstanceRouter } from './instance-router';
+import { oneAtATime } from './one-at-a-time';
 import { updateUsersInfoMap } from './users';
 import { getZones } from './zones';
 
@@ -25,6 +26,8 @@ export class LiveFeed {
   #redefined = new Set<string>();
   #usersWait = false;
   #usersMissed = false;
+  /** A new order of the zones brings a message for each of them. */
+  readonly #fetchZones = oneAtATime(() => getZones(this.#router, silent));
 
   constructor(router: InstanceRouter) {
     this.#router = router;
@@ -49,19 +52,20 @@ export class LiveFeed {
   #soon(change: () => void) {
     if (this.#inFrame) return void this.#waiting.push(change);
     this.#inFrame = true;
-    change();
+    // First of all: a view that fails over the change is no end of the feed.
     platform.clock.after(frameMs, () => this.#nextFrame());
+    change();
   }
 
   #nextFrame() {
     const changes = this.#waiting;
     this.#waiting = [];
+    if (changes.length) platform.clock.after(frameMs, () => this.#nextFrame());
+    else this.#inFrame = false;
     batch(() => {
       for (const change of changes) change();
     });
     if (this.#redefined.size) this.#fetchRedefined();
-    if (changes.length) platform.clock.after(frameMs, () => this.#nextFrame());
-    else this.#inFrame = false;
   }
 
   #component(id: string, message: JsonRecord) {
@@ -92,7 +96,7 @@ export class LiveFeed {
     const before = places();
     this.#behind(async () => {
       await getFilteredComponentsAndSaveToFiles(this.#router, ids);
-      if (places() !== before) await getZones(this.#router, silent);
+      if (places() !== before) await this.#fetchZones();
       await checkIfIconsUpToDate(this.#router, silent);
     });
   }
@@ -100,7 +104,7 @@ export class LiveFeed {
   #zone({ obj_pk, name, last_modified }: JsonRecord) {
     if (obj_pk === undefined) return;
     InstanceControlPanel.zonesMap = renamed(InstanceControlPanel.zonesMap, String(obj_pk), name, last_modified);
-    this.#behind(() => getZones(this.#router, silent));
+    this.#behind(this.#fetchZones);
   }
 
   #category({ obj_pk, name, last_modified, dirty_fields }: JsonRecord) {

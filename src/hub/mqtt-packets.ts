@@ -9,6 +9,7 @@ export const packetType = {
   unsubscribe: 10,
   unsuback: 11,
   pingreq: 12,
+  pingresp: 13,
 } as const;
 
 export interface Packet {

@@ -5,6 +5,7 @@ import type { InstanceRouter } from './instance-router';
 import { LiveFeed } from './live-feed';
 import type { Topic } from './mqtt-packets';
 import { type Delivery, MqttWsClient } from './mqtt-ws-client';
+import { urlOf } from './url-of';
 
 /** A command that got no reply. */
 export class NoReply extends Error {
@@ -27,6 +28,7 @@ export class MqttService {
   /** Ends with the service, or with the home. */
   readonly #life: HomeScope;
   #client: MqttWsClient | undefined;
+  /** The one that is connected to, or was tried last. */
   #host = '';
   #userId = '';
   /** Cuts the pause before the next attempt short. */
@@ -49,10 +51,10 @@ export class MqttService {
     // Only the whole list tells which components are new or gone.
     this.#life.background('States at the start of MQTT', () => this.#router.updateComponentsAndUsers());
     for (let failures = 0; ; failures++) {
-      const host = this.#hubHost();
-      if (await this.#connect(host)) failures = 0;
+      this.#host = this.#hubHost();
+      if (await this.#connect(this.#host)) failures = 0;
       this.#life.signal.throwIfAborted();
-      if (host === this.#hubHost()) await this.#pause(failures);
+      if (this.#host === this.#hubHost()) await this.#pause(failures);
     }
   }
 
@@ -62,7 +64,7 @@ export class MqttService {
 
   /** Follows the hub to another address at once. */
   onRouterHttpAddressChanged() {
-    if (!this.#host || this.#hubHost() === this.#host) return;
+    if (this.#hubHost() === this.#host) return;
     this.#client?.disconnect();
     this.#hurry();
   }
@@ -98,20 +100,23 @@ export class MqttService {
     }
   }
 
-  /** Holds one connection for as long as it lasts. True when there was one. */
+  /** Holds one connection for as long as it lasts. True when there was one that served. */
   async #connect(host: string): Promise<boolean> {
     const login = host && (await this.#credentials(host));
-    if (!login) return false;
+    if (!login || host !== this.#hubHost()) return false;
     this.#life.signal.throwIfAborted();
     const client = new MqttWsClient(host, login, (topic, payload) => this.#take(topic, payload));
     this.#client = client;
-    this.#host = host;
     let wasConnected = false;
     try {
       await client.connect();
-      this.connected = wasConnected = true;
+      this.connected = true;
       await client.subscribe(this.#standingTopics());
-      this.#life.background('States after connecting', () => this.#router.fastStatesSyncOnce(3));
+      wasConnected = true;
+      this.#life.background('States after connecting', async () => {
+        await this.#router.fastStatesSyncOnce(3);
+        await this.#router.updateComponentsAndUsers();
+      });
       await client.ended;
     } catch {
       // As good as a lost connection: the next attempt follows.
@@ -135,23 +140,16 @@ export class MqttService {
   }
 
   /** Longer after each failure, and never at the same moment as everybody else. */
-  #pause(failures: number): Promise<void> {
-    const delayMs = Math.min(1000 * 2 ** failures, longestPauseMs) + platform.clock.random() * 499;
-    return new Promise((resolve) => {
-      const go = () => {
-        stop();
-        this.#life.signal.removeEventListener('abort', go);
-        resolve();
-      };
-      const stop = platform.clock.after(delayMs, go);
-      this.#life.signal.addEventListener('abort', go);
-      this.#hurry = go;
-    });
+  async #pause(failures: number) {
+    const pause = this.#life.part();
+    this.#hurry = () => pause.close();
+    await pause.wait(Math.min(1000 * 2 ** failures, longestPauseMs) + platform.clock.random() * 499).catch(() => {});
+    pause.close();
+    this.#life.signal.throwIfAborted();
   }
 
   #hubHost() {
-    const { httpAddress } = this.#router;
-    return httpAddress && URL.canParse(httpAddress) ? new URL(httpAddress).hostname : '';
+    return urlOf(this.#router.httpAddress ?? '')?.hostname ?? '';
   }
 
   #topic(rest: string) {

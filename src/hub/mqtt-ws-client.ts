@@ -55,7 +55,7 @@ export class MqttWsClient {
       closed: () => this.disconnect(),
     });
     const connack = await answer;
-    if (connack?.body[1] !== 0) {
+    if (connack?.body[1] !== 0 || !this.#socket) {
       this.disconnect();
       throw new Error('CONNACK not received');
     }
@@ -99,9 +99,12 @@ export class MqttWsClient {
   }
 
   #ping() {
-    this.#stopPinging = platform.clock.after((keepAliveSeconds - 5) * 1000, () => {
+    this.#stopPinging = platform.clock.after((keepAliveSeconds - 5) * 1000, async () => {
+      const answer = this.#expect(packetType.pingresp, undefined, 15_000);
       this.#send(pingreqPacket());
-      this.#ping();
+      // A network that goes without a word leaves the socket open for many minutes.
+      if (await answer) this.#ping();
+      else this.disconnect();
     });
   }
 
@@ -137,7 +140,12 @@ export class MqttWsClient {
     if (packet.type === packetType.publish) {
       const { topic, payload, id } = readPublish(packet);
       if (id !== undefined) this.#send(pubackPacket(id));
-      this.#received(topic, new TextDecoder().decode(payload));
+      try {
+        this.#received(topic, new TextDecoder().decode(payload));
+      } catch (error) {
+        // A fault of who listens, not of the connection.
+        platform.crashReports.report(error, 'MQTT message');
+      }
     } else if (packet.type === packetType.puback) {
       const delivery = this.#deliveries.get(idOf(packet));
       if (delivery) delivery.acknowledged = true;

@@ -34,10 +34,13 @@ it('gives up a stream that nobody could read', () => {
   expect(() => readPublish({ type: 3, flags: 0, body: Uint8Array.of(0, 9, 65) })).toThrow();
 });
 
-async function connected() {
+async function connected(check = (_topic: string) => {}) {
   const world = fakePlatform();
   const messages: string[] = [];
-  const client = new MqttWsClient('hub.lan', login, (topic, payload) => messages.push(`${topic} ${payload}`));
+  const client = new MqttWsClient('hub.lan', login, (topic, payload) => {
+    check(topic);
+    messages.push(`${topic} ${payload}`);
+  });
   const connecting = client.connect();
   const socket = world.sockets.last!;
   socket.listener.opened();
@@ -71,6 +74,34 @@ it('takes a refused or missing subscription for a failure', async () => {
   await missing;
 });
 
+it('outlives a fault of whoever listens, and loses none of what follows', async () => {
+  const { client, socket, messages, reports } = await connected((topic) => {
+    if (topic === 'bad') throw new Error('A tile has failed');
+  });
+  const payload = new Uint8Array();
+  socket.listener.received(
+    Uint8Array.from([...publishPacket(2, 'bad', payload), ...publishPacket(3, 'good', payload)]),
+  );
+  expect(messages).toEqual(['good ']);
+  expect(reports).toHaveLength(1);
+  expect(() => client.publish('a', 'x')).not.toThrow();
+});
+
+it('ends when the other side has gone without a word', async () => {
+  const { client, socket, clock } = await connected();
+  let isOver = false;
+  void client.ended.then(() => (isOver = true));
+  for (let pings = 0; pings < 3; pings++) {
+    await clock.turn(25_000);
+    expect([...socket.sent.at(-1)!]).toEqual([0xc0, 0]);
+    socket.listener.received(Uint8Array.of(0xd0, 0));
+  }
+  await clock.turn(39_000);
+  expect(isOver).toBe(false);
+  await clock.turn(1000);
+  expect([isOver, socket.open, clock.waiting]).toEqual([true, false, 0]);
+});
+
 it('leaves no timer behind, whenever it ends', async () => {
   const { clock, client } = await connected();
   const waiting = client.subscribe([['a', 0]]).catch(() => {});
@@ -84,5 +115,11 @@ it('leaves no timer behind, whenever it ends', async () => {
   world.sockets.last!.listener.closed();
   await failing;
   await settle();
+  expect(world.clock.waiting).toBe(0);
+
+  const third = expect(new MqttWsClient('hub.lan', login, () => {}).connect()).rejects.toThrow('CONNACK not received');
+  world.sockets.last!.listener.opened();
+  world.sockets.last!.listener.received(Uint8Array.of(0x20, 2, 0, 0, 0x30, 2, 0, 9));
+  await third;
   expect(world.clock.waiting).toBe(0);
 });

@@ -16,7 +16,9 @@ export async function storePicture(session: Fetches, url: string, path: string, 
     .get(url, { responseType: 'bytes', displayExceptions: false, ignoreAuth: true })
     .catch(() => undefined);
   scope?.signal.throwIfAborted();
-  if (!(answer?.data instanceof Uint8Array)) return false;
+  // With a lost login some hubs answer with the page on which to log in.
+  const isPage = answer?.headers.get('content-type')?.[0]?.includes('text/html');
+  if (isPage || !(answer?.data instanceof Uint8Array)) return false;
   await platform.documents.write(path, answer.data as Uint8Array<ArrayBuffer>, { cache: true });
   return true;
 }

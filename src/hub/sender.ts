@@ -87,6 +87,7 @@ async function bring(componentId: string, command: ControllerCommand, displayExc
   const router = openHub();
   const [method, args] = Object.entries(command)[0] ?? [];
   if (!router || !method || !args) return failed;
+  let notAfterMs = platform.clock.now() + patienceMs;
   const thisOne = Symbol(method);
   newest.set(componentId, thisOne);
   const refused = (words: string): Outcome => ({ kind: 'refused', words, shown: displayExceptions });
@@ -94,6 +95,7 @@ async function bring(componentId: string, command: ControllerCommand, displayExc
   if (router.useMqtt) {
     if (router.commandPath.unhealthy && !(await isHealthyInTime(router))) return failed;
     if (router.mqttService?.connected) {
+      const askedMs = platform.clock.now();
       try {
         const reply = await router.mqttService.publishControl(componentId, method, args);
         if (reply.ok === true) {
@@ -117,6 +119,7 @@ async function bring(componentId: string, command: ControllerCommand, displayExc
         const mayHaveWorked = error instanceof NoReply && error.acknowledged;
         if (mayHaveWorked && isPulse(componentId, method)) return unanswered;
         if (newest.get(componentId) !== thisOne) return mayHaveWorked ? unanswered : failed;
+        notAfterMs += platform.clock.now() - askedMs;
       }
     }
   }
@@ -125,7 +128,7 @@ async function bring(componentId: string, command: ControllerCommand, displayExc
     await router.instanceSession.post(commandUrl(router, componentId), {
       body: { json: { [method]: args } },
       displayExceptions,
-      notAfterMs: platform.clock.now() + patienceMs,
+      notAfterMs,
     });
     return accepted;
   } catch (error) {

@@ -20,6 +20,9 @@ import { getZones } from './zones';
 
 const silent = { displayExceptions: false };
 
+/** Above this, one request for the whole list is less work for the hub than one for each component. */
+const mostSingle = 10;
+
 /**
  * Compares the stamps of the hub's states with what is known, and fetches what has changed, come or gone. Without
  * MQTT this is the live feed, once a second; with it the only way to learn of new and deleted components.
@@ -77,6 +80,7 @@ async function fetchChanged(router: InstanceRouter, values: JsonRecord[]) {
   }
   if (!changed.length) return;
   if (answersGroups(router.instanceRecord.version)) await getFilteredComponentsAndSaveToFiles(router, changed);
+  else if (changed.length > mostSingle) await getComponents(router, silent);
   else await Promise.all(changed.map((id) => getNewComponent(router, id)));
   if (redefined) await fetchSurroundings(router);
 }
@@ -103,7 +107,7 @@ async function fetchNewAndDropGone(router: InstanceRouter, values: JsonRecord[])
     MainScreen.componentsMap.delete(id);
     deleteComponentFile(scope, id);
   }
-  if (added.length > 10) {
+  if (added.length > mostSingle) {
     await getComponents(router, silent);
     router.componentsLoaded();
   } else for (const id of added) await getNewComponent(router, id);

@@ -1,6 +1,6 @@
 import { batch } from '@preact/signals';
 import { type JsonRecord, sameInstant, textForm } from '../base/values';
-import { InstanceControlPanel } from '../state/instance-control-panel';
+import { InstanceControlPanel, type RecordMap } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { getFilteredComponentsAndSaveToFiles, writeComponentFile } from './components';
 import { recordsOf } from './fetch-list';
@@ -33,6 +33,7 @@ export class StatesSync {
     for (let left = attempts; left > 0; left--) {
       if (this.#router.stopped || this.#router.held) return false;
       if (this.#router.instanceSlug !== undefined && this.#router.remoteAddress) {
+        const before = presentRecords();
         const answer = await scope.still(
           instanceSession
             .get(this.#router.statesURL, {
@@ -45,7 +46,7 @@ export class StatesSync {
         );
         if (answer?.statusCode === 200) {
           InstanceControlPanel.hubConnected = true;
-          this.#take(recordsOf(answer.data, 'component_values') ?? []);
+          this.#take(recordsOf(answer.data, 'component_values') ?? [], before);
           return true;
         }
         if (answer) {
@@ -64,16 +65,15 @@ export class StatesSync {
   componentsLoaded() {
     const early = this.#early;
     this.#early = undefined;
-    if (early) this.#take(early);
+    if (early) this.#take(early, presentRecords());
   }
 
-  #take(values: JsonRecord[]) {
-    if (!MainScreen.componentsMap.ids.length) {
-      this.#early = values;
-      return;
-    }
-    const redefined = mergeValues(values, (record) => writeComponentFile(this.#router.scope, record));
-    // The values carry the new stamp, but not what else has changed: icon, configuration, zone.
+  /** `before` is what was known when the hub was asked. */
+  #take(values: JsonRecord[], before: RecordMap) {
+    this.#early = MainScreen.componentsMap.ids.length ? undefined : values;
+    if (this.#early) return;
+    const redefined = mergeValues(values, before, (record) => writeComponentFile(this.#router.scope, record));
+    // The values don't carry what else has changed: icon, configuration, zone.
     if (redefined.length)
       this.#router.scope.background('Components were not fetched again', () =>
         getFilteredComponentsAndSaveToFiles(this.#router, redefined),
@@ -81,18 +81,23 @@ export class StatesSync {
   }
 }
 
+const presentRecords = (): RecordMap =>
+  new Map(MainScreen.componentsMap.ids.map((id) => [id, MainScreen.componentsMap.get(id)!]));
+
 /** Answers the ids of the components whose definition has changed. */
-function mergeValues(values: JsonRecord[], changed: (record: JsonRecord) => void): string[] {
+function mergeValues(values: JsonRecord[], before: RecordMap, changed: (record: JsonRecord) => void): string[] {
   const redefined: string[] = [];
   batch(() => {
     for (const { id, ...news } of values) {
       const record = MainScreen.componentsMap.get(String(id));
-      if (!record) continue;
+      // What the feed has changed since the hub was asked is newer than the answer.
+      if (!record || record !== before.get(String(id))) continue;
       const moved = Object.keys(news).filter((key) => textForm(news[key]) !== textForm(record[key]));
       if (!moved.length) continue;
-      if (moved.includes('last_modified') && !sameInstant(news.last_modified, record.last_modified))
-        redefined.push(String(id));
-      const merged = { ...record, ...news };
+      const isRedefined = moved.includes('last_modified') && !sameInstant(news.last_modified, record.last_modified);
+      if (isRedefined) redefined.push(String(id));
+      // The new stamp comes with the new definition: should that fail, the next answer asks for it again.
+      const merged = { ...record, ...news, ...(isRedefined && { last_modified: record.last_modified }) };
       MainScreen.componentsMap.set(String(id), merged);
       changed(merged);
     }

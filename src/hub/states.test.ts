@@ -64,6 +64,14 @@ it.each([
   expect(MainScreen.componentsMap.get('2')?.value).toBe(true);
 });
 
+it('asks an old hub for the whole list when much has changed', async () => {
+  const many = Array.from({ length: 50 }, (_, id) => light(id, { last_change: 2 }));
+  const { router, asked } = open('2.5.41', many);
+  MainScreen.componentsMap.replace(new Map(many.map(({ id }) => [String(id), light(id)])));
+  await router.updateComponentsAndUsers();
+  expect(asked()).toEqual(['/core/states/', '/core/components/']);
+});
+
 it('asks for nothing more while nothing changes', async () => {
   const { router, asked } = open('2.9.4', [light(1), light(2)]);
   for (let pass = 0; pass < 10; pass++) await router.updateComponentsAndUsers();
@@ -88,6 +96,55 @@ it('merges values, and fetches what has a new definition besides', async () => {
   router.stopRouter();
   expect(MainScreen.componentsMap.get('1')?.value).toEqual([1]);
   expect(asked()).toContain('/core/components/?id=2');
+});
+
+it('fetches a new definition again until it has it', async () => {
+  const { router, paths, asked } = open('3.1.0', [light(2, { last_modified: 5, icon: 'sun' })]);
+  paths['/core/components/?id=2'] = answer(502);
+  const states = paths['/core/states/']!;
+  paths['/core/states/'] = answer(502);
+  router.start();
+  await settle();
+  paths['/core/states/'] = states;
+  const sync = new StatesSync(router);
+  for (let times = 0; times < 2; times++) {
+    await sync.run(1);
+    await settle();
+  }
+  expect(asked().filter((path) => path.endsWith('?id=2'))).toHaveLength(2);
+  router.stopRouter();
+});
+
+it('does not take back with an older answer what the feed has told meanwhile', async () => {
+  const { router } = open('3.1.0', []);
+  let late = (_: HttpResponse) => {};
+  world.http.reply = () => new Promise((resolve) => (late = resolve));
+  router.start();
+  const syncing = new StatesSync(router).run(1);
+  MainScreen.componentsMap.set('1', light(1, { value: true, last_change: 3 }));
+  late(answer(200, { component_values: [light(1), light(2, { value: 'news', last_change: 2 })] }));
+  await syncing;
+  expect(['1', '2'].map((id) => MainScreen.componentsMap.get(id)?.value)).toEqual([true, 'news']);
+  router.stopRouter();
+});
+
+it.each([
+  ['applies values that came before their components', [5], 5],
+  ['forgets them when newer ones have come', [6, 7], 7],
+])('%s', async (_case, answers, shown) => {
+  const { router, paths } = open('3.1.0', []);
+  router.start();
+  await settle();
+  const sync = new StatesSync(router);
+  MainScreen.componentsMap.replace(new Map());
+  for (const value of answers) {
+    paths['/core/states/'] = answer(200, { component_values: [{ id: 1, value }] });
+    await sync.run(1);
+    if (value === answers[0]) MainScreen.componentsMap.replace(new Map([['1', light(1)]]));
+  }
+  sync.componentsLoaded();
+  expect(MainScreen.componentsMap.get('1')?.value).toBe(shown);
+  router.stopRouter();
 });
 
 it('leaves a home whose hub refuses its user, with its data and nothing else', async () => {

@@ -5,6 +5,7 @@ import { Overlays } from '../state/overlays';
 import { displayConnectionException, getAdditionalMessage, type SessionResponse } from '../state/request-errors';
 import { CustomException } from './custom-exception';
 import { CustomHttpSession, type RequestOptions } from './http-session';
+import { urlOf } from './url-of';
 
 export interface CloudRequestOptions extends RequestOptions {
   readonly allowStatuses?: readonly number[];
@@ -15,10 +16,9 @@ export interface CloudRequestOptions extends RequestOptions {
 
 /** Whether an address lies on the cloud service: a text that only begins alike may belong to anybody. */
 export function isCloudAddress(address: string): boolean {
-  if (!URL.canParse(address)) return false;
   const endpoint = new URL(platform.settings.cloudEndpoint);
-  const url = new URL(address);
-  return url.origin === endpoint.origin && url.pathname.startsWith(endpoint.pathname);
+  const url = urlOf(address);
+  return url?.origin === endpoint.origin && url.pathname.startsWith(endpoint.pathname);
 }
 
 let signIn: Promise<'authorized' | undefined> | undefined;
@@ -56,7 +56,7 @@ export class VuroIoSession extends CustomHttpSession {
   }
 
   protected override isOwnHost(url: URL) {
-    return url.origin === new URL(platform.settings.cloudEndpoint).origin;
+    return session === this && url.origin === new URL(platform.settings.cloudEndpoint).origin;
   }
 
   async #request(method: HttpMethod, url: string, options: CloudRequestOptions = {}): Promise<SessionResponse> {
@@ -65,8 +65,14 @@ export class VuroIoSession extends CustomHttpSession {
       if (displayExceptions) displayConnectionException({ url, statusCode, additionalMessage: words });
       throw new CustomException(statusCode, url, { sent, words });
     };
-    const ask = () =>
-      this.send(method, url, options).catch((error) => fail(0, '', error instanceof HttpFailure && error.sent));
+    const ask = async () => {
+      const response = await this.send(method, url, options).catch((error) =>
+        fail(0, '', error instanceof HttpFailure && error.sent),
+      );
+      // Signed out meanwhile: what still comes is for somebody who is no longer here.
+      if (session !== this) throw new CustomException(0, url);
+      return response;
+    };
 
     let response = await ask();
     const isUnknown = response.statusCode === 401 || response.statusCode === 403;
@@ -81,7 +87,7 @@ let session: VuroIoSession | undefined;
 /** The one session to the cloud. */
 export const vuroIoSession = () => (session ??= new VuroIoSession());
 
-/** Starts anew from what is stored, after a sign-out for example. */
+/** Ends the session: late answers and their cookies are dropped. The next one starts from what is stored. */
 export const renewVuroIoSession = () => {
   session = undefined;
 };

@@ -60,3 +60,11 @@ it('counts from the last of several taps, whose answer alone counts', async () =
   expect(Wishes.get('1')).toBeUndefined();
   expect(world.clock.waiting).toBe(0);
 });
+
+it('ends with its home', async () => {
+  MainScreen.openHome('a');
+  watchOver('1', { wish: { value: true } });
+  MainScreen.openHome('b');
+  expect(shown()).toBe(false);
+  expect(world.clock.waiting).toBe(0);
+});

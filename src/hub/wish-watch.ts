@@ -8,8 +8,8 @@ import { Wishes } from '../state/wishes';
 export interface Expectation {
   /** What is to become of the record. It is shown at once, and taken back if the hub doesn't follow. */
   readonly wish: JsonRecord;
-  /** Tells that the record has followed, where it won't hold just what was wished. */
-  readonly hasFollowed?: (record: JsonRecord) => boolean;
+  /** Tells that the record has followed, where it won't hold just what was wished. `before` is how it was. */
+  readonly hasFollowed?: (record: JsonRecord, before: JsonRecord) => boolean;
   /** Counted from the last tap: when the user is told that he waits, and when the record decides alone. */
   readonly lateMs?: number;
   readonly patienceMs?: number;
@@ -23,6 +23,9 @@ export interface WishWatch {
 const isAs = (changes: JsonRecord) => (record: JsonRecord) =>
   Object.keys(changes).every((key) => textForm(record[key]) === textForm(changes[key]));
 
+/** Enough for what takes its time: the hub has begun to do something. */
+export const hasLeftItsValue = ({ value }: JsonRecord, before: JsonRecord) => value !== before.value;
+
 /** Ends the watch of each component, for a newer one to take over. */
 const running = new Map<string, () => void>();
 
@@ -34,6 +37,7 @@ export function watchOver(
   running.get(componentId)?.();
   Wishes.set(componentId, { changes, isLate: false });
   const { clock } = platform;
+  const home = untracked(() => MainScreen.home?.signal);
   let isAnswered = false;
   const end = () => {
     running.delete(componentId);
@@ -44,12 +48,15 @@ export function watchOver(
     end();
     Wishes.delete(componentId);
   };
+  const before = untracked(() => MainScreen.componentsMap.get(componentId)) ?? {};
   const follows = () => {
     const record = MainScreen.componentsMap.get(componentId);
-    return record !== undefined && hasFollowed(record);
+    return record !== undefined && hasFollowed(record, before);
   };
   running.set(componentId, end);
+  home?.addEventListener('abort', takeBack);
   const stops = [
+    () => home?.removeEventListener('abort', takeBack),
     clock.after(lateMs, () => !follows() && Wishes.set(componentId, { changes, isLate: true })),
     clock.after(patienceMs, takeBack),
   ];

@@ -1,0 +1,115 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { answer, fakePlatform, settle } from '../platform/fake';
+import type { HttpResponse } from '../platform/http';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { MainScreen } from '../state/main-screen';
+import { Overlays } from '../state/overlays';
+import { InstanceRouter } from './instance-router';
+import { connectHub } from './open-hub';
+
+let world: ReturnType<typeof fakePlatform>;
+const record = { uid: 'a', slug: 'home', local_address: 'hub.lan', remote_address: 'hub.away', version: '3.1.0' };
+const open = (more = {}) => new InstanceRouter(MainScreen.openHome('a'), { ...record, ...more });
+const login = answer(200, { username: 'u', password: 'p', user_id: 1 });
+const asked = (path: string) => world.http.requests.filter(({ url }) => url.endsWith(path));
+
+/** Plays the broker for the newest connection; `code` answers each of its subscriptions. */
+async function accept(code = 0) {
+  const { listener, sent } = world.sockets.last!;
+  listener.opened();
+  listener.received(Uint8Array.of(0x20, 2, 0, 0));
+  await settle();
+  const subscribe = sent.at(-1)!;
+  const id = subscribe.subarray(subscribe[1]! > 0x7f ? 3 : 2).subarray(0, 2);
+  listener.received(Uint8Array.of(0x90, 7, ...id, code, code, code, code, code));
+  await settle();
+}
+
+beforeEach(() => {
+  world = fakePlatform();
+  Overlays.dropPrepare();
+});
+
+it('does nothing more for a home that has been left', async () => {
+  const listen = vi.spyOn(world.life, 'listen');
+  const router = open();
+  connectHub(router);
+  await settle();
+  MainScreen.closeHome();
+  world.http.requests.length = 0;
+  listen.mockClear();
+  InstanceControlPanel.hubConnected = true;
+  // A command that was under way has failed with its connection, and asks whether the hub is well.
+  await router.commandPath.ensureHealthy().catch(() => {});
+  await world.clock.turn(60_000);
+  expect(world.http.requests).toEqual([]);
+  expect(listen).not.toHaveBeenCalled();
+  expect(world.clock.waiting).toBe(0);
+  // That of the next home.
+  expect(InstanceControlPanel.hubConnected).toBe(true);
+});
+
+it('follows a hub that is found at home while its broker is asked for away', async () => {
+  let answerAway = (_: HttpResponse) => {};
+  world.http.reply = ({ url }) => {
+    if (url.endsWith('/core/info/')) return url.includes('hub.lan') ? answer(200, { uid: 'a' }) : undefined;
+    if (!url.endsWith('/mqtt-credentials/')) return undefined;
+    return url.includes('hub.lan') ? login : new Promise((resolve) => (answerAway = resolve));
+  };
+  connectHub(open());
+  await settle();
+  answerAway(login);
+  await settle();
+  expect(world.sockets.all.map(({ url }) => url)).toEqual(['wss://hub.lan:443/mqtt/']);
+  MainScreen.closeHome();
+});
+
+it('learns of new components when it is connected again', async () => {
+  let values = [{ id: 1 }];
+  world.http.reply = ({ url }) => {
+    const [, id] = /components\/(\d+)\/$/.exec(url) ?? [];
+    if (id) return answer(200, { id: Number(id) });
+    if (url.endsWith('/mqtt-credentials/')) return login;
+    return answer(200, { uid: 'a', component_values: values, users: [], results: [] });
+  };
+  connectHub(open());
+  MainScreen.componentsMap.replace(new Map([['1', { id: 1 }]]));
+  await settle();
+  await accept();
+  world.sockets.last!.listener.closed();
+  values = [{ id: 1 }, { id: 2 }];
+  await world.clock.turn(2000);
+  await accept();
+  expect(MainScreen.componentsMap.ids).toEqual(['1', '2']);
+  MainScreen.closeHome();
+});
+
+it('asks a broker that refuses its feed less and less often', async () => {
+  world.http.reply = ({ url }) => (url.endsWith('/mqtt-credentials/') ? login : undefined);
+  connectHub(open());
+  for (let seconds = 0; seconds < 60; seconds++) {
+    await settle();
+    if (world.sockets.last?.open) await accept(0x80);
+    await world.clock.turn(1000);
+  }
+  expect(world.sockets.all.length).toBeLessThan(8);
+  MainScreen.closeHome();
+});
+
+it('looks at the states once more for all who ask while it looks', async () => {
+  let release = (_?: HttpResponse) => {};
+  world.http.reply = () => new Promise((resolve) => (release = resolve));
+  const router = open();
+  const first = router.updateComponentsAndUsers();
+  await settle();
+  const others = Array.from({ length: 20 }, () => router.updateComponentsAndUsers());
+  await settle();
+  expect(asked('/core/states/')).toHaveLength(1);
+  release();
+  await first;
+  await settle();
+  expect(asked('/core/states/')).toHaveLength(2);
+  release();
+  await Promise.all(others);
+  expect(asked('/core/states/')).toHaveLength(2);
+});

@@ -1,0 +1,18 @@
+/**
+ * Never runs some work twice at once, since the older answer could come last. Whoever asks while it runs gets one more
+ * run, together with all others who do.
+ */
+export function oneAtATime(work: () => Promise<void>): () => Promise<void> {
+  let last = Promise.resolve();
+  let next: Promise<void> | undefined;
+  return () => {
+    next ??= last
+      .catch(() => {})
+      .then(() => {
+        next = undefined;
+        last = work();
+        return last;
+      });
+    return next;
+  };
+}
