@@ -1,13 +1,23 @@
 import { MainScreen } from '../../src/state/main-screen';
 import { Tile } from '../../src/tiles/tile';
+import { access } from './access';
 import { alarms } from './alarms';
+import { climate } from './climate';
 import { graphs } from './graphs';
 import { lights } from './lights';
 import { sensors } from './sensors';
 import type { SpecimenGroup } from './specimens';
 import { switches } from './switches';
 
-const groups: readonly SpecimenGroup[] = [...switches, ...sensors, ...lights, ...alarms, ...graphs];
+const groups: readonly SpecimenGroup[] = [
+  ...switches,
+  ...access,
+  ...sensors,
+  ...lights,
+  ...climate,
+  ...alarms,
+  ...graphs,
+];
 
 /** Every tile in every state, alive: each does what it is told. */
 export function TileSheet() {

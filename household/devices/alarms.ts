@@ -43,8 +43,8 @@ interface Alarm {
   events: { [key: string]: Json }[];
 }
 
-/** When an alarm rings next, in seconds since 1970. */
-function nextTime({ time, week_days }: Alarm, from: Date): number {
+/** When such a time comes next, in seconds since 1970; without weekdays it comes every day. */
+export function nextTime({ time, week_days }: Pick<Alarm, 'time' | 'week_days'>, from: Date): number {
   const [hours = 0, minutes = 0] = time.split(':').map(Number);
   for (let days = 0; days < 8; days++) {
     const at = new Date(from.getFullYear(), from.getMonth(), from.getDate() + days, hours, minutes);

@@ -5,19 +5,24 @@ import { alarmGroup } from './alarm-group';
 import { audioPlayer } from './audio-player';
 import { binarySensor } from './binary-sensor';
 import { blinds } from './blinds';
+import { gate } from './gate';
 import { graph } from './graph';
 import { ipCamera } from './ip-camera';
 import type { AnyTileKind } from './kind';
 import { knob } from './knob';
+import { lock } from './lock';
 import { multiSensor } from './multi-sensor';
 import { numericSensor } from './numeric-sensor';
-import { plain } from './plain';
 import { pushButton } from './push-button';
 import { rgbLight } from './rgb-light';
+import { script } from './script';
 import { slides } from './slides';
 import { smallClimate } from './small-climate';
+import { stateSelect } from './state-select';
 import { switchChannels } from './switch-channels';
 import { switchSingle } from './switch-single';
+import { thermostat } from './thermostat';
+import { watering } from './watering';
 
 /** Which tile shows which kind of component. */
 const kinds = new Map<string, AnyTileKind>([
@@ -28,21 +33,21 @@ const kinds = new Map<string, AnyTileKind>([
   ['switch-quintuple', switchChannels(5)],
   ['button', pushButton],
   ['audio-player', audioPlayer],
-  ['lock', plain],
-  ['state-select', plain],
+  ['lock', lock],
+  ['state-select', stateSelect],
   ['alarm-clock', alarmClock],
   ['rgb-light', rgbLight],
   ['numeric-sensor', numericSensor],
   ['multi-sensor', multiSensor],
   ['binary-sensor', binarySensor],
-  ['thermostat', plain],
+  ['thermostat', thermostat],
   ['ip-camera', ipCamera],
-  ['script', plain],
+  ['script', script],
   ['knob', knob],
-  ['gate', plain],
+  ['gate', gate],
   ['blinds', blinds],
   ['slides', slides],
-  ['watering', plain],
+  ['watering', watering],
   ['air-quality', airQuality],
   ['alarm-group', alarmGroup],
 ]);

@@ -1,18 +1,25 @@
 import { wholeAndDecimal } from './readings';
 import './reading-window.css';
 
-/** A number sunk in the plate: its decimal is small, and stands under the degree sign if there is one. */
+/** A large number: its decimal is small, and stands under the degree sign if there is one. */
+export function Reading({ whole, decimal, inDegrees }: { whole: string; decimal: string; inDegrees: boolean }) {
+  return (
+    <span class="reading A107BI" style={{ '--length': whole.length }}>
+      {whole}
+      <span class="reading-end">
+        {inDegrees && <span>°</span>}
+        {decimal && <span class="reading-decimal">{decimal}</span>}
+      </span>
+    </span>
+  );
+}
+
+/** A reading sunk in the plate. */
 export function ReadingWindow({ value, inDegrees }: { value: unknown; inDegrees: boolean }) {
   const [whole, decimal] = typeof value === 'number' ? wholeAndDecimal(value) : ['--', ''];
   return (
     <span class="well reading-window">
-      <span class="reading A107BI" style={{ '--length': whole.length }}>
-        {whole}
-        <span class="reading-end">
-          {inDegrees && <span>°</span>}
-          {decimal && <span class="reading-decimal">{decimal}</span>}
-        </span>
-      </span>
+      <Reading whole={whole} decimal={decimal} inDegrees={inDegrees} />
     </span>
   );
 }

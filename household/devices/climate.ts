@@ -1,0 +1,93 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Home } from '../home';
+import { type ComponentData, isObject, type Json } from '../homes/records';
+import type { Devices } from './device';
+
+type JsonMap = { [key: string]: Json };
+
+const tenths = (value: number) => Math.round(value * 10) / 10;
+
+/** What holds for a day: one target, or one from each time on. */
+interface DayProgramme {
+  '24h': { active: boolean; target: number };
+  custom: [time: string, target: number][];
+}
+
+interface UserConfig {
+  mode: string;
+  eco: { active: boolean; lower_limit: number; upper_limit: number };
+  hard: { active: boolean; target: number };
+  daily: { active: boolean; options: DayProgramme };
+  weekly: Record<string, DayProgramme>;
+}
+
+const minutesOf = (time: string) => {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number);
+  return hours * 60 + minutes;
+};
+
+/** What a day asks for at a minute. Before its first time yesterday's last target still holds. */
+function targetOn(programmeOf: (daysAgo: number) => DayProgramme, minute: number): number {
+  for (let daysAgo = 0; daysAgo <= 7; daysAgo++) {
+    const { '24h': allDay, custom } = programmeOf(daysAgo);
+    if (allDay.active) return allDay.target;
+    const last = custom.findLast(([time]) => daysAgo > 0 || minutesOf(time) <= minute);
+    if (last) return last[1];
+  }
+  return programmeOf(0)['24h'].target;
+}
+
+/** How cold and how warm it may get. Only the economical programme leaves something between them. */
+function limitsNow({ eco, hard, daily, weekly }: UserConfig): [low: number, high: number] {
+  if (eco.active) return [eco.lower_limit, eco.upper_limit];
+  const now = new Date();
+  const minute = now.getHours() * 60 + now.getMinutes();
+  const weekday = (daysAgo: number) => ((now.getDay() + 13 - daysAgo) % 7) + 1;
+  const target = hard.active
+    ? hard.target
+    : targetOn((daysAgo) => (daily.active ? daily.options : weekly[weekday(daysAgo)]!), minute);
+  return [target, target];
+}
+
+/** So far outside the limits it begins to work, and as far inside it rests again. */
+const slack = 0.3;
+
+function regulated(home: Home, { value, config }: ComponentData): JsonMap {
+  const old = value as JsonMap;
+  const userConfig = config.user_config as unknown as UserConfig;
+  const rows = home.component(config.temperature_sensor as number)?.value as [string, number][] | undefined;
+  const room = rows?.find(([kind]) => kind === 'temperature')?.[1] ?? Number(old.current_temp);
+  const [low, high] = limitsNow(userConfig);
+  const { mode } = userConfig;
+  return {
+    ...old,
+    mode,
+    target_temp: room - low < high - room ? low : high,
+    current_temp: room,
+    heating: mode !== 'cooler' && tenths(low - room) > (old.heating ? -slack : slack),
+    cooling: mode !== 'heater' && tenths(room - high) > (old.cooling ? -slack : slack),
+  };
+}
+
+const programmes = ['eco', 'hard', 'daily', 'weekly'];
+
+export const climate: Devices = {
+  thermostat: {
+    commands: {
+      update_user_conf(component, [user_config], home) {
+        if (!isObject(user_config) || !programmes.every((name) => isObject(user_config[name]))) return undefined;
+        const config = { ...component.config, user_config };
+        return { config, value: regulated(home, { ...component, config }) };
+      },
+    },
+    /** Whenever its sensor tells something. */
+    live({ id, config }, home) {
+      home.listen(({ payload }) => {
+        const component = home.component(id);
+        if (payload.obj_pk !== config.temperature_sensor || !component?.alive) return;
+        const value = regulated(home, component);
+        if (!isDeepStrictEqual(value, component.value)) home.change(id, { value });
+      });
+    },
+  },
+};

@@ -1,0 +1,157 @@
+import type { Home } from '../home';
+import { stamp } from '../homes/components';
+import { type ComponentData, isObject, type Json } from '../homes/records';
+import { nextTime } from './alarms';
+import type { Devices } from './device';
+
+type JsonMap = { [key: string]: Json };
+
+interface Contour {
+  uid: string;
+  switch: number;
+  runtime: number;
+}
+
+interface Program {
+  duration: number;
+  flow: { minute: number; contours: string[] }[];
+}
+
+interface IrrigationConfig {
+  program: Program;
+  contours: Contour[];
+  schedule: { mode: string; daily: string[]; weekly: Record<string, string[]> };
+}
+
+type Configured = Pick<ComponentData, 'config'>;
+
+const configOf = ({ config }: Configured) => config as unknown as IrrigationConfig;
+
+const runOf = ({ value }: ComponentData) => value as { status: string; program_progress: number };
+
+const metaOf = ({ meta }: ComponentData) => meta as JsonMap;
+
+/** All contours begin together, and each has its own time. */
+function programFor(contours: readonly Contour[]): Program {
+  const ends = [...new Set(contours.map(({ runtime }) => runtime))].sort((one, other) => one - other);
+  const duration = ends.at(-1) ?? 0;
+  const flow = [...new Set([0, ...ends.slice(0, -1)])].map((minute) => ({
+    minute,
+    contours: contours.filter(({ runtime }) => runtime > minute).map(({ uid }) => uid),
+  }));
+  return { duration, flow: [...flow, { minute: duration + 1, contours: [] }] };
+}
+
+/** Opens the valves that this minute of the programme needs, and closes the others; without a minute all of them. */
+function turnValves(home: Home, { slaves, config }: ComponentData, minute = -1) {
+  const { program, contours } = configOf({ config });
+  const watered = program.flow.findLast((step) => step.minute <= minute)?.contours ?? [];
+  const open = contours.filter(({ uid }) => watered.includes(uid)).map((contour) => Number(contour.switch));
+  for (const id of slaves) {
+    const value = open.includes(id);
+    if (home.component(id)?.value !== value) home.change(id, { value });
+  }
+}
+
+/** Goes on minute by minute to the end. In between a valve may be turned by hand. */
+function goOn(home: Home, id: number) {
+  home.later(`water ${id}`, 60, () => {
+    const component = home.component(id);
+    if (!component) return;
+    const run = runOf(component);
+    const minute = run.program_progress + 1;
+    const { duration, flow } = configOf(component).program;
+    if (minute >= duration) return home.run(id, 'reset');
+    if (flow.some((step) => step.minute === minute)) turnValves(home, component, minute);
+    home.change(id, { value: { ...run, program_progress: minute } });
+    goOn(home, id);
+  });
+}
+
+function rest(home: Home, component: ComponentData) {
+  home.stop(`water ${component.id}`);
+  turnValves(home, component);
+}
+
+function nextRun(component: Configured): number | null {
+  const { mode, daily, weekly } = configOf(component).schedule;
+  const starts: [time: string, week_days: number[]][] = [];
+  if (mode === 'daily') starts.push(...daily.map((time): [string, number[]] => [time, []]));
+  if (mode === 'weekly')
+    for (const [day, times] of Object.entries(weekly)) for (const time of times) starts.push([time, [Number(day)]]);
+  if (!starts.length) return null;
+  return Math.min(...starts.map(([time, week_days]) => nextTime({ time, week_days }, new Date())));
+}
+
+/** Begins by itself at that time, unless it runs already. */
+function awaitRun(home: Home, id: number, next: Json | undefined) {
+  if (typeof next !== 'number') return home.stop(`schedule ${id}`);
+  home.later(`schedule ${id}`, next - Date.now() / 1000, () => {
+    const component = home.component(id);
+    if (!component) return;
+    if (runOf(component).status === 'stopped') home.run(id, 'set_program_progress', [0]);
+    const next_run = nextRun(component);
+    home.change(id, { meta: { ...metaOf(component), next_run } });
+    awaitRun(home, id, next_run);
+  });
+}
+
+const soils = ['loamy', 'silty', 'sandy', 'clay', 'peaty', 'chalky'];
+
+export const irrigation: Devices = {
+  watering: {
+    commands: {
+      set_program_progress(component, [minute, starts = true], home) {
+        const { duration } = configOf(component).program;
+        if (typeof minute !== 'number' || !Number.isInteger(minute) || minute < 0 || minute > duration)
+          return undefined;
+        const { status } = runOf(component);
+        if (!starts && status !== 'running_program') return { value: { status, program_progress: minute } };
+        turnValves(home, component, minute);
+        goOn(home, component.id);
+        return {
+          value: { status: 'running_program', program_progress: minute },
+          ...(status === 'stopped' && { meta: { ...metaOf(component), last_run: stamp(Date.now() / 1000) } }),
+        };
+      },
+      pause(component, _args, home) {
+        const { status, program_progress } = runOf(component);
+        if (status !== 'running_program') return {};
+        rest(home, component);
+        return { value: { status: 'paused_program', program_progress } };
+      },
+      reset(component, _args, home) {
+        rest(home, component);
+        return { value: { status: 'stopped', program_progress: 0 } };
+      },
+      contours_update(component, [given], home) {
+        const isContour = (one: Json) => isObject(one) && typeof one.uid === 'string' && Number.isInteger(one.runtime);
+        if (!Array.isArray(given) || !given.every(isContour)) return undefined;
+        const old = configOf(component).contours;
+        const contours = (given as unknown as Contour[]).map((contour) => ({
+          ...old.find(({ uid }) => uid === contour.uid),
+          ...contour,
+        }));
+        const config = { ...component.config, contours, program: programFor(contours) as unknown as Json };
+        const { status, program_progress } = runOf(component);
+        if (status === 'running_program') turnValves(home, { ...component, config }, program_progress);
+        return { config };
+      },
+      schedule_update(component, [given], home) {
+        if (!isObject(given)) return undefined;
+        const config = { ...component.config, schedule: { ...(component.config.schedule as JsonMap), ...given } };
+        const next_run = nextRun({ config });
+        awaitRun(home, component.id, next_run);
+        return { config, meta: { ...metaOf(component), next_run } };
+      },
+      ai_assist_update(component, [given]) {
+        if (!isObject(given) || !soils.includes(String(given.soil_type))) return undefined;
+        return { config: { ...component.config, ...given } };
+      },
+    },
+    live(component, home) {
+      if (runOf(component).status === 'running_program') goOn(home, component.id);
+      awaitRun(home, component.id, metaOf(component).next_run);
+    },
+  },
+};

@@ -1,0 +1,70 @@
+import { hasLeftItsValue } from '../hub/wish-watch';
+import { HubIcon } from '../ui/hub-icon';
+import { PushKey } from '../ui/keys';
+import { type Component, wrongValue } from './component';
+import { giveCommand } from './give-command';
+import { type FaceProps, tileKind } from './kind';
+import { TileTexts } from './tile-texts';
+import './gate.css';
+
+export interface Gate {
+  /** It is open, or was closed and opens. */
+  readonly isOpen: boolean;
+  readonly isMoving: boolean;
+}
+
+const states = new Map<string, Gate>([
+  ['closed', { isOpen: false, isMoving: false }],
+  ['closed_moving', { isOpen: true, isMoving: true }],
+  ['open', { isOpen: true, isMoving: false }],
+  ['open_moving', { isOpen: false, isMoving: true }],
+]);
+
+/** What a pulse makes of each: it sets the gate going, or turns it round. */
+const afterPulse = new Map([
+  ['closed', 'closed_moving'],
+  ['closed_moving', 'closed'],
+  ['open', 'open_moving'],
+  ['open_moving', 'open'],
+]);
+
+export function readGate({ value }: Component): Gate {
+  if (typeof value !== 'string') throw wrongValue('String', value);
+  return states.get(value) ?? { isOpen: false, isMoving: false };
+}
+
+function Face({ component, value: { isOpen, isMoving } }: FaceProps<Gate>) {
+  const { name, icon, config } = component;
+  const pulse = () => {
+    const value = afterPulse.get(String(component.value)) ?? component.value;
+    const wayMs = Number(config.open_duration ?? 0) * 1000 || 0;
+    const end = { closed_moving: 'open', open_moving: 'closed' }[String(value)];
+    giveCommand(
+      component,
+      { call: [] },
+      {
+        wish: { value },
+        hasFollowed: hasLeftItsValue,
+        lateMs: wayMs + 5000,
+        patienceMs: wayMs + 7000,
+        ...(end && { next: { afterMs: wayMs || 3000, changes: { value: end } } }),
+      },
+    );
+  };
+  return (
+    <>
+      <TileTexts component={component} />
+      <PushKey
+        label={name}
+        class={`gate-key ${isOpen ? 'open' : ''} ${isMoving ? 'moving' : ''}`}
+        lit={isOpen}
+        onClick={pulse}
+      >
+        <HubIcon slug={icon} active={isOpen} />
+      </PushKey>
+    </>
+  );
+}
+
+/** A roller door. */
+export const gate = tileKind<Gate>({ read: readGate, isOn: ({ isOpen }) => isOpen, Face });

@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import type { JsonRecord } from '../base/values';
+import { readComponent } from './component';
+import { readIrrigation, scheduleOf, stepsOf } from './irrigation';
+
+const config = { program: { duration: 69 }, estimated_moisture: 53 };
+const component = (record: JsonRecord) =>
+  readComponent({
+    id: 1,
+    name: 'Garden',
+    alive: true,
+    value: { status: 'paused_program', program_progress: 46 },
+    config,
+    ...record,
+  });
+
+it('reads how far it has come, and when it runs', () => {
+  expect(readIrrigation(component({ meta: { last_run: 100.5, next_run: null } }))).toEqual({
+    status: 'paused_program',
+    progressMinutes: 46,
+    durationMinutes: 69,
+    moisturePercent: 53,
+    lastRun: 100.5,
+    nextRun: undefined,
+  });
+});
+
+it('knows no status for an unknown word', () => {
+  expect(readIrrigation(component({ value: { status: 'dreaming', program_progress: 0 } })).status).toBeUndefined();
+});
+
+it('does not read what is no irrigation', () => {
+  expect(() => readIrrigation(component({ value: true }))).toThrow('Expected value type "Map", received "true".');
+  expect(() => readIrrigation(component({ config: { program: {} } }))).toThrow('how far it has come');
+});
+
+it('lets each step last until the next one', () => {
+  const flow = [
+    { minute: 0, contours: ['a', 'b'] },
+    { minute: 25, contours: ['b'] },
+    { minute: 70, contours: [] },
+  ];
+  expect(stepsOf(component({ config: { program: { duration: 69, flow } } }))).toEqual([
+    { fromMinute: 0, toMinute: 25, contours: ['a', 'b'] },
+    { fromMinute: 25, toMinute: 70, contours: ['b'] },
+  ]);
+});
+
+it.each([
+  ['Weekly', 'weekly'],
+  ['DAILY', 'daily'],
+  ['sometimes', 'off'],
+  [undefined, 'off'],
+])('takes the mode %s for %s', (mode, expected) => {
+  expect(scheduleOf(component({ config: { schedule: { mode } } })).mode).toBe(expected);
+});

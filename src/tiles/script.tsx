@@ -1,0 +1,74 @@
+import { hasLeftItsValue } from '../hub/wish-watch';
+import { Icon } from '../ui/icon';
+import { PushKey } from '../ui/keys';
+import { Stud } from '../ui/signs';
+import { TickRing } from '../ui/tick-ring';
+import { type Component, wrongValue } from './component';
+import { giveCommand } from './give-command';
+import { tileKind } from './kind';
+import { StateStud } from './studs';
+import { TileTexts } from './tile-texts';
+import './knob.css';
+import './script.css';
+
+const ticks = 24;
+const way = { from: 0, over: 360 - 360 / ticks };
+
+/** How it ended, while there is nothing worse to tell. */
+function ResultStud({ component }: { component: Component }) {
+  const { value, isAlive, arm } = component;
+  const isError = value === 'error';
+  if (!isAlive || arm === 'breached' || (!isError && value !== 'finished')) return <StateStud component={component} />;
+  return (
+    <Stud class={`state ${isError ? 'breached' : 'armed'}`}>
+      <Icon name={isError ? 'x' : 'check'} weight="bold" label={isError ? 'Failed' : 'Finished'} />
+    </Stud>
+  );
+}
+
+/** Something that the hub does step by step. */
+export const script = tileKind<boolean>({
+  isRound: true,
+  read({ value }) {
+    if (typeof value !== 'string') throw wrongValue('String', value);
+    return value === 'running';
+  },
+  isOn: (isRunning) => isRunning,
+  Face: ({ component, value: isRunning }) => (
+    <>
+      <TileTexts component={component} />
+      <span class={`well dial tile-control ${isRunning ? 'running-script' : ''}`}>
+        <TickRing ticks={ticks} lit={isRunning ? ticks : 0} {...way} />
+        <PushKey
+          label={component.name}
+          round
+          lit={isRunning}
+          aria-pressed={isRunning}
+          onClick={() =>
+            giveCommand(
+              component,
+              { send: [isRunning ? 'stop' : 'start'] },
+              {
+                wish: { value: isRunning ? 'stopped' : 'running' },
+                hasFollowed: hasLeftItsValue,
+                ...(!isRunning && { next: { afterMs: 8000, changes: { value: 'finished' } } }),
+              },
+            )
+          }
+        >
+          <Icon name={isRunning ? 'stop' : 'play'} weight="fill" />
+        </PushKey>
+      </span>
+    </>
+  ),
+  DeadFace: ({ component }) => (
+    <>
+      <TileTexts component={component} />
+      <span class="well dial tile-control">
+        <TickRing ticks={ticks} {...way} />
+        <Icon name="play" weight="fill" />
+      </span>
+    </>
+  ),
+  StateStud: ResultStud,
+});

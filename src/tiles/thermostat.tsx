@@ -1,0 +1,183 @@
+import type { ComponentChildren } from 'preact';
+import { isRecord } from '../base/values';
+import { MainScreen } from '../state/main-screen';
+import { HubIcon } from '../ui/hub-icon';
+import { Icon, type IconName } from '../ui/icon';
+import { shareOf } from '../ui/ring';
+import { Stud } from '../ui/signs';
+import { TickRing } from '../ui/tick-ring';
+import { type Component, UnusableRecord, wrongValue } from './component';
+import { type FaceProps, tileKind } from './kind';
+import { useLastKnown } from './last-known';
+import { Reading } from './reading-window';
+import { wholeAndDecimal } from './readings';
+import { StateStud } from './studs';
+import './disc.css';
+import './thermostat.css';
+
+export interface ThermostatValue {
+  readonly current: number;
+  readonly target: number;
+  readonly isHeating: boolean;
+  readonly isCooling: boolean;
+  /** `auto`, `heater` or `cooler`; a hub may leave it out. */
+  readonly mode: string | undefined;
+  /** A sensor tells how warm the room feels. */
+  readonly hasRealFeel: boolean;
+}
+
+function modeOf({ value, config }: Component): string | undefined {
+  const mode = isRecord(value) && 'mode' in value ? value.mode : config.mode;
+  return typeof mode === 'string' ? mode : undefined;
+}
+
+export function readThermostat(component: Component): ThermostatValue {
+  const { value, config } = component;
+  const { current_temp, target_temp, heating, cooling } = isRecord(value) ? value : {};
+  const isWhole =
+    typeof heating === 'boolean' &&
+    typeof cooling === 'boolean' &&
+    typeof target_temp === 'number' &&
+    typeof current_temp === 'number';
+  if (!isWhole) throw wrongValue('Map', value);
+  const { has_real_feel, user_config } = config;
+  if (typeof has_real_feel !== 'boolean' || !isRecord(user_config) || typeof user_config.use_real_feel !== 'boolean')
+    throw new UnusableRecord('The thermostat does not say what it goes by.');
+  return {
+    current: current_temp,
+    target: target_temp,
+    isHeating: heating,
+    isCooling: cooling,
+    mode: modeOf(component),
+    hasRealFeel: has_real_feel,
+  };
+}
+
+/** Whole degrees where the feel stands beside them; else a decimal, cut off, if there are no more than two digits. */
+export function degreesText(current: number, hasRealFeel: boolean): [whole: string, decimal: string] {
+  const size = Math.abs(current);
+  if (hasRealFeel) return [String(Math.sign(current) * Math.round(size)), ''];
+  const [whole, decimal] = wholeAndDecimal(size);
+  return [current < 0 ? `-${whole}` : whole, decimal];
+}
+
+/** What a small climate sensor says beside the temperature. */
+export function readFeel(rows: unknown): { humidity: string; realFeel: string } {
+  if (!Array.isArray(rows) || !rows.every(Array.isArray)) return { humidity: '-', realFeel: '-' };
+  const text = (kind: string) => {
+    const row = rows.findLast(([name]) => name === kind);
+    if (!row) return '??';
+    return typeof row[1] === 'number' ? row[1].toFixed(0) : '-';
+  };
+  return { humidity: text('humidity'), realFeel: text('real_feel') };
+}
+
+const feelInDemo = { humidity: '42', realFeel: '26' };
+
+function Feel({ sensor }: { sensor: unknown }) {
+  const { humidity, realFeel } = MainScreen.demoMode
+    ? feelInDemo
+    : readFeel(MainScreen.componentsMap.get(String(sensor))?.value);
+  return (
+    <span class="thermostat-feel B17M">
+      <Icon name="drop" label="Humidity" />
+      <span>{humidity}%</span>
+      <Icon name="person-simple" label="Real feel" />
+      <span>{realFeel}°</span>
+    </span>
+  );
+}
+
+const scale = { ticks: 45, from: 160, over: 220, inner: 43.7 };
+
+/** The ticks between two shares of the scale, whichever is the greater. */
+export function ticksBetween(one: number, other: number): { dark: number; lit: number } {
+  const last = scale.ticks - 1;
+  return { dark: Math.ceil(Math.min(one, other) * last), lit: Math.floor(Math.max(one, other) * last) + 1 };
+}
+
+/** Where the room is wanted, and how far it has still to go. */
+function Scale({ component: { config }, value }: FaceProps<ThermostatValue>) {
+  const { current, target, isHeating, isCooling } = value;
+  const shareAt = (degrees: number) => shareOf(degrees, Number(config.min ?? 5), Number(config.max ?? 35));
+  const onTheWay = isHeating || isCooling ? ticksBetween(shareAt(current), shareAt(target)) : {};
+  return (
+    <span class={isHeating ? 'heating' : 'cooling'}>
+      <TickRing {...scale} {...onTheWay} />
+      <i class="thermostat-dot" style={{ '--turn': `${scale.from + scale.over * shareAt(target)}deg` }} />
+    </span>
+  );
+}
+
+/** What it may use, and what of that works now. */
+function ModeStuds({ mode, value: { isHeating, isCooling } }: { mode: string; value: ThermostatValue }) {
+  const isAuto = mode === 'auto';
+  const stud = (device: 'heater' | 'cooler', icon: IconName, works: boolean) =>
+    (isAuto || mode === device) && (
+      <Stud class={`state ${device} ${isAuto ? 'of-two' : ''} ${works ? 'working' : ''}`}>
+        <Icon name={icon} weight="fill" label={`${device} ${works ? 'on' : 'off'}`} />
+      </Stud>
+    );
+  return (
+    <>
+      {stud('heater', 'radiator', isHeating || (isCooling && !isAuto))}
+      {stud('cooler', 'snowflake', isCooling || (isHeating && !isAuto))}
+    </>
+  );
+}
+
+/** What it says dead or alive, around its reading. */
+function Dial({ component, mode, children }: { component: Component; mode: string; children: ComponentChildren }) {
+  const { name, value, config } = component;
+  const target = isRecord(value) ? value.target_temp : undefined;
+  const aimsAtFeel = isRecord(config.user_config) && config.user_config.use_real_feel === true;
+  return (
+    <span class="well disc-well thermostat-dial">
+      <span class="thermostat-name B17M">
+        <span>{name}</span>
+      </span>
+      <span class="thermostat-reading">{children}</span>
+      {typeof target === 'number' && (
+        <span class="thermostat-aim B17M">
+          Target {aimsAtFeel && <Icon name="person-simple" label="real feel" />} {target}°
+        </span>
+      )}
+      {mode && <span class="pill">{mode.toUpperCase()}</span>}
+    </span>
+  );
+}
+
+function Face({ component, value }: FaceProps<ThermostatValue>) {
+  const { current, hasRealFeel } = value;
+  const mode = useLastKnown(value.mode) ?? '';
+  const [whole, decimal] = degreesText(current, hasRealFeel);
+  return (
+    <>
+      <Scale component={component} value={value} />
+      <Dial component={component} mode={mode}>
+        <Reading whole={whole} decimal={decimal} inDegrees />
+        {hasRealFeel && <Feel sensor={component.config.temperature_sensor} />}
+      </Dial>
+      {component.arm !== 'breached' && <ModeStuds mode={mode} value={value} />}
+    </>
+  );
+}
+
+/** A round wall dial: how warm it is, and how warm it shall be. */
+export const thermostat = tileKind<ThermostatValue>({
+  look: 'disc thermostat',
+  hasWindow: true,
+  read: readThermostat,
+  Face,
+  DeadFace: ({ component }) => (
+    <>
+      <TickRing {...scale} />
+      <Dial component={component} mode={modeOf(component) ?? ''}>
+        <HubIcon slug={component.icon} />
+      </Dial>
+    </>
+  ),
+  // Where other kinds tell how they are armed, this one has its modes.
+  StateStud: ({ component }) =>
+    component.isAlive && component.arm !== 'breached' ? null : <StateStud component={component} />,
+});

@@ -1,0 +1,127 @@
+import { isRecord } from '../base/values';
+import type { ControllerCommand } from '../hub/sender';
+import { Wishes } from '../state/wishes';
+import { HubIcon } from '../ui/hub-icon';
+import { Icon } from '../ui/icon';
+import { PushKey } from '../ui/keys';
+import type { Component } from './component';
+import { giveCommand } from './give-command';
+import { type Irrigation, type IrrigationStatus, readIrrigation } from './irrigation';
+import { type FaceProps, tileKind } from './kind';
+import { useLastKnown } from './last-known';
+import { Meadow } from './meadow';
+import { Age } from './tile-texts';
+import './disc.css';
+import './watering.css';
+
+const ring = { from: 92, over: 282 };
+
+/** How far around the ring the programme has come, in degrees; nothing where that can't be told. */
+export function sweepOf({ progressMinutes, durationMinutes }: Irrigation): number {
+  const sweep = (ring.over * progressMinutes) / durationMinutes;
+  return sweep > 0 && Number.isFinite(sweep) ? Math.min(360, sweep) : 0;
+}
+
+const weekdays = ['VII', 'I', 'II', 'III', 'IV', 'V', 'VI'];
+
+/** A weekday and a time. The hour after midnight is the 24th. */
+export function nextRunText(seconds: number | undefined): string {
+  if (seconds === undefined) return 'None';
+  const at = new Date(Math.trunc(seconds * 1000));
+  const twoDigits = (number: number) => String(number).padStart(2, '0');
+  return `${weekdays[at.getDay()]}, ${twoDigits(at.getHours() || 24)}:${twoDigits(at.getMinutes())}`;
+}
+
+/** Until the hub has followed, further taps do nothing. */
+const lateMs = 50;
+
+function command(component: Component, asked: ControllerCommand, status: IrrigationStatus) {
+  if (Wishes.get(component.id)?.isLate) return;
+  const value = { ...(component.value as object), status };
+  giveCommand(component, asked, {
+    wish: { value },
+    hasFollowed: (record) => isRecord(record.value) && record.value.status === status,
+    lateMs,
+    ...(status === 'stopped' && { next: { afterMs: 0, changes: { value: { ...value, program_progress: 0 } } } }),
+  });
+}
+
+function ProgressRing({ sweep }: { sweep: number }) {
+  const arc = (degrees: number) => ({ r: 46.6, pathLength: 360, 'stroke-dasharray': `${degrees} 360` });
+  return (
+    <svg class="watering-ring" viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
+      <g transform={`rotate(${ring.from})`}>
+        <circle {...arc(ring.over)} />
+        {sweep > 0 && <circle class="done" {...arc(sweep)} />}
+      </g>
+    </svg>
+  );
+}
+
+function Face({ component, value: irrigation }: FaceProps<Irrigation>) {
+  const { name, icon } = component;
+  const { progressMinutes, durationMinutes, moisturePercent, lastRun, nextRun } = irrigation;
+  const status = useLastKnown(irrigation.status);
+  const isRunning = status === 'running_program';
+  const minutesLeft = status === 'stopped' ? durationMinutes : durationMinutes - progressMinutes;
+  const toggle = () =>
+    isRunning
+      ? command(component, { pause: [] }, 'paused_program')
+      : command(component, { set_program_progress: [progressMinutes] }, 'running_program');
+  return (
+    <>
+      <ProgressRing sweep={sweepOf(irrigation)} />
+      <span class="well disc-well">
+        <Meadow moisturePercent={moisturePercent} />
+        <span class="watering-texts">
+          <span class="watering-now B17M">
+            <HubIcon slug={icon} />
+            <Icon name="drop" label="Soil moisture" class="water" />
+            <span>{moisturePercent}%</span>
+            <Icon name="spinner" weight="bold" label="Left" class={isRunning ? 'water turning' : ''} />
+            <span>{minutesLeft}min.</span>
+          </span>
+          <span class="watering-name B17M">{name}</span>
+          <span class="watering-times">
+            <Age key={lastRun} since={lastRun} />
+            <span class="tile-age B15BI">
+              <Icon name="play" weight="fill" label="Next" />
+              <span>{nextRunText(nextRun)}</span>
+            </span>
+          </span>
+        </span>
+      </span>
+      {status && (
+        <span class="watering-keys">
+          {status !== 'stopped' && (
+            <PushKey
+              label={`${name}: stop`}
+              round
+              small
+              class="stop"
+              onClick={() => command(component, { reset: [] }, 'stopped')}
+            >
+              <Icon name="stop" weight="fill" />
+            </PushKey>
+          )}
+          <PushKey label={name} round lit={isRunning} aria-pressed={isRunning} onClick={toggle}>
+            <Icon name={isRunning ? 'pause' : 'play'} weight="fill" />
+          </PushKey>
+        </span>
+      )}
+    </>
+  );
+}
+
+/** A programme that waters the garden. */
+export const watering = tileKind<Irrigation>({
+  look: 'disc watering',
+  read: readIrrigation,
+  Face,
+  DeadFace: ({ component: { name, icon } }) => (
+    <span class="well disc-well watering-texts">
+      <HubIcon slug={icon} />
+      <span class="watering-name B17M">{name}</span>
+    </span>
+  ),
+});
