@@ -1,16 +1,22 @@
-import type { JsonRecord } from '../base/values';
+import { isRecord, type JsonRecord } from '../base/values';
 import { signedInUserMay } from '../hub/roles';
 import { sendCommand } from '../hub/sender';
 import { showPage } from '../state/current-page';
 import { HomeScreen } from '../state/home-screen';
 import { InstanceControlPanel } from '../state/instance-control-panel';
-import type { Layer } from '../state/layers';
+import { type Layer, Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
 import { type MenuItem, PopupMenu } from '../ui/popup-menu';
 import { recalibrateSensor, repaintStuff } from './guided-actions';
 
 const hasMethod = ({ controller_methods }: JsonRecord, method: string) =>
   Array.isArray(controller_methods) && controller_methods.includes(method);
+
+/** Pictures and graphs have none that can be listed. */
+function hasHistory({ app_widget }: JsonRecord) {
+  const type = isRecord(app_widget) ? String(app_widget.type) : '';
+  return !type.includes('ip-camera') && !type.includes('graph');
+}
 
 function toDashboard(id: string) {
   HomeScreen.add(id);
@@ -30,6 +36,11 @@ export function menuItems(id: string, record: JsonRecord): MenuItem[] {
         icon: 'house-line',
         run: () => toDashboard(id),
       },
+    (currentPage === 'security' || hasHistory(record)) && {
+      label: 'History',
+      icon: 'clock-counter-clockwise',
+      run: () => void Layers.show('history', { id }),
+    },
     currentPage !== 'security' && canArm && armItem(id, isGuarding),
     currentPage !== 'security' &&
       record.controller_uid === 'vuro.fleet.controllers.RoomZonePresenceSensor' && {

@@ -11,6 +11,7 @@ import { LayerStack, type LayerViews } from '../ui/layers';
 import { LoadingOverlay } from '../ui/loading';
 import { ComponentWindow } from '../windows/component-window';
 import { GraphPeriodMenu } from '../windows/graph-period';
+import { HistoryWindow } from '../windows/history-window';
 import { InstanceControlPanelView } from './instance-control-panel';
 import { MainMenu } from './main-menu';
 import { MainScreenView } from './main-screen';
@@ -24,6 +25,7 @@ const layers: LayerViews = {
   'main-menu': MainMenu,
   'tile-menu': TileMenu,
   component: ComponentWindow,
+  history: HistoryWindow,
   'graph-period': GraphPeriodMenu,
 };
 

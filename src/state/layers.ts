@@ -28,6 +28,8 @@ export interface LayerKinds {
   };
   /** The window of a component. */
   component: { given: { id: string }; answer: never };
+  /** What a component did lately. */
+  history: { given: { id: string }; answer: never };
   /** Over which time a graph is drawn. */
   'graph-period': { given: 'DAILY' | 'WEEKLY' | 'MONTHLY'; answer: 'DAILY' | 'WEEKLY' | 'MONTHLY' };
   'main-menu': { given: undefined; answer: never };

@@ -1,0 +1,180 @@
+import { Model, useOwnModel } from '../base/model';
+import { epochSeconds, type JsonRecord, textForm } from '../base/values';
+import { demoHistory } from '../demo/history';
+import { CustomException } from '../hub/custom-exception';
+import { openHub } from '../hub/open-hub';
+import { PagedList } from '../hub/paged-list';
+import { platform } from '../platform/platform';
+import { HomeClosed } from '../state/home-scope';
+import { MainScreen } from '../state/main-screen';
+import { displayConnectionException } from '../state/request-errors';
+import { Icon } from '../ui/icon';
+import { GroupHeading } from '../ui/rows';
+import { Spinner } from '../ui/signs';
+import { HistoryValue } from './history-value';
+import './history-list.css';
+
+/** What a component did, or how it was guarded. */
+export type HistoryType = 'value' | 'security';
+
+interface Entry {
+  readonly time: string;
+  readonly record: JsonRecord;
+}
+
+interface Day {
+  readonly date: string;
+  readonly entries: readonly Entry[];
+}
+
+const twoDigits = (part: number) => String(part).padStart(2, '0');
+
+/** By the phone's clock and calendar. */
+function dateAndTime(stamp: unknown): [date: string, time: string] {
+  const seconds = epochSeconds(stamp);
+  if (seconds === undefined) return ['--', '--'];
+  const at = new Date(Math.round(seconds) * 1000);
+  return [
+    [at.getFullYear(), twoDigits(at.getMonth() + 1), twoDigits(at.getDate())].join('-'),
+    [at.getHours(), at.getMinutes(), at.getSeconds()].map(twoDigits).join(':'),
+  ];
+}
+
+/** Entries that follow each other on one day, in the hub's order. */
+export function byDay(records: readonly JsonRecord[]): Day[] {
+  const days: { date: string; entries: Entry[] }[] = [];
+  for (const record of records) {
+    const [date, time] = dateAndTime(record.date);
+    if (days.at(-1)?.date !== date) days.push({ date, entries: [] });
+    days.at(-1)!.entries.push({ time, record });
+  }
+  return days;
+}
+
+/** The same until the app ends. */
+let demo: ReturnType<typeof demoHistory> | undefined;
+
+function demoEntries(id: string, type: HistoryType): readonly JsonRecord[] {
+  const { clock } = platform;
+  demo ??= demoHistory(clock.now() / 1000, () => clock.random());
+  return (type === 'value' && demo.get(id)) || [];
+}
+
+/** The past of one component, as far as the user has scrolled. */
+export class ComponentHistory extends Model {
+  /** As it is when the list opens: what it says from then on changes nothing about its past. */
+  readonly component: JsonRecord;
+  readonly #list: PagedList;
+  readonly #id: string;
+  readonly #type: HistoryType;
+  /** The first page has come, or has failed. */
+  isLoaded = false;
+
+  constructor(id: string, type: HistoryType) {
+    super();
+    this.component = MainScreen.componentsMap.get(id) ?? {};
+    this.#id = id;
+    this.#type = type;
+    this.#list = new PagedList((page) => this.#ask(page));
+  }
+
+  override async start() {
+    await this.loadMore();
+    this.isLoaded = true;
+  }
+
+  /** A day that goes on in the next page begins anew there. */
+  get days(): Day[] {
+    return this.#list.pages.flatMap(byDay);
+  }
+
+  async loadMore() {
+    try {
+      await this.#list.loadMore();
+    } catch (error) {
+      if (this.alive && !(error instanceof HomeClosed)) this.#tell(error);
+    }
+  }
+
+  async #ask(page: number): Promise<unknown> {
+    if (MainScreen.demoMode) return { results: demoEntries(this.#id, this.#type), next: null };
+    const hub = openHub();
+    if (!hub) throw new HomeClosed();
+    const { signal } = this.life;
+    const request = hub.instanceSession.get(this.#url(page), { displayExceptions: false, signal });
+    return (await hub.scope.still(request)).data;
+  }
+
+  #url(page: number) {
+    return `${openHub()?.componentsHistoryURL}?component=${encodeURIComponent(this.#id)}&page=${page}&type=${this.#type}`;
+  }
+
+  #tell(error: unknown) {
+    const isRequest = error instanceof CustomException;
+    const reason = isRequest ? '' : `\n\nError: ${error instanceof Error ? error.message : error}`;
+    displayConnectionException({
+      url: this.#url(this.#list.nextPage),
+      statusCode: isRequest ? error.statusCode : 0,
+      additionalMessage: `Failed to load history.${reason}`,
+      requestMethod: 'GET',
+    });
+  }
+}
+
+interface HistoryListProps {
+  readonly id: string;
+  readonly type: HistoryType;
+}
+
+/** As high as the box around it; goes on loading when it is scrolled to its end. */
+export function HistoryList({ id, type }: HistoryListProps) {
+  const history = useOwnModel(() => new ComponentHistory(id, type));
+  const { days, isLoaded, component } = history;
+  const loadAtEnd = ({ currentTarget: { scrollTop, clientHeight, scrollHeight } }: { currentTarget: HTMLElement }) => {
+    // Where pixels are scaled, the end is a fraction away.
+    if (scrollTop > 0 && scrollTop + clientHeight >= scrollHeight - 2) void history.loadMore();
+  };
+  if (!days.length) return <div class="history-list history-empty A17L">{isLoaded ? 'No history' : <Spinner />}</div>;
+  return (
+    <div class="history-list" onScroll={loadAtEnd}>
+      {days.map(({ date, entries }, day) => (
+        <section key={day}>
+          <GroupHeading>{date}</GroupHeading>
+          <ul>
+            {entries.map(({ time, record }, row) =>
+              type === 'value' ? (
+                <ValueEntry key={row} time={time} record={record} component={component} />
+              ) : (
+                <SecurityEntry key={row} time={time} record={record} />
+              ),
+            )}
+          </ul>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+function ValueEntry({ time, record: { value, user, alive }, component }: Entry & { readonly component: JsonRecord }) {
+  return (
+    <li>
+      <span class="history-alive">
+        {alive === true && <Icon name="check" weight="bold" label="Reachable" class="ok" />}
+        {alive === false && <Icon name="x" weight="bold" label="Not reachable" class="alarm" />}
+      </span>
+      <time class="B17I">{time}</time>
+      <HistoryValue value={value} component={component} />
+      <span class="history-user B15I">({textForm(user ?? 'System')})</span>
+    </li>
+  );
+}
+
+function SecurityEntry({ time, record: { value, user } }: Entry) {
+  return (
+    <li class={value === 'breached' ? 'breached' : ''}>
+      <time class="B17I">{time}</time>
+      <span class="history-value B15M">{textForm(value)}</span>
+      {(user ?? null) !== null && <span class="history-user B15I">({textForm(user)})</span>}
+    </li>
+  );
+}

@@ -1,0 +1,20 @@
+import { useState } from 'preact/hooks';
+import type { Layer } from '../state/layers';
+import { MainScreen } from '../state/main-screen';
+import { DetailWindow } from './detail-window';
+import { HistoryList } from './history-list';
+import './history-window.css';
+
+/** What a component did lately, day by day. */
+export function HistoryWindow({ layer }: { layer: Layer<'history'> }) {
+  const { id } = layer.given;
+  // A component that goes meanwhile has had its past all the same.
+  const [record] = useState(() => MainScreen.componentsMap.get(id) ?? {});
+  return (
+    <DetailWindow record={record} subtitle="History" close={() => layer.close()}>
+      <div class="history-box">
+        <HistoryList id={id} type="value" />
+      </div>
+    </DetailWindow>
+  );
+}
