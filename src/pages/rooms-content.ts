@@ -13,7 +13,7 @@ export function recordWithTile(id: string | number): JsonRecord | undefined {
 }
 
 /** Alarm groups have a page of their own. */
-const isAlarmGroup = ({ app_widget }: JsonRecord) => isRecord(app_widget) && app_widget.type === 'alarm-group';
+export const isAlarmGroup = ({ app_widget }: JsonRecord) => isRecord(app_widget) && app_widget.type === 'alarm-group';
 
 /** A zone as the rooms page shows it. A change of a component is looked into by its own zone alone. */
 export interface ZoneContent {

@@ -1,4 +1,77 @@
-/** Comes with its own content; until then the page is an empty frame. */
+import { Model, useOwnModel } from '../base/model';
+import { steadyList } from '../base/steady';
+import { isRecord, type JsonRecord } from '../base/values';
+import { AlarmOrder } from '../state/alarm-order';
+import { MainScreen } from '../state/main-screen';
+import { Icon, type IconName } from '../ui/icon';
+import { AlarmMembers, isGuard } from '../windows/alarm-members';
+import { PageTitle } from './page-title';
+import { isAlarmGroup, recordWithTile } from './rooms-content';
+import { TileWrap } from './tile-wrap';
+import './security.css';
+
+const filters: readonly [name: string, icon: IconName][] = [
+  ['All', 'squares-four'],
+  ['Security', 'detective'],
+  ['Flood', 'waves'],
+  ['Fire', 'fire'],
+  ['Other', 'dots-three-circle'],
+];
+
+const idsOf = (belongs: (record: JsonRecord) => boolean) =>
+  MainScreen.componentsMap
+    .all()
+    .filter((record) => isRecord(record.app_widget) && belongs(record))
+    .map(({ id }) => String(id));
+
+/** The alarm groups in the user's order, and what can be armed alone. */
+export class SecurityScreenState extends Model {
+  filter = 'All';
+  readonly order = new AlarmOrder();
+  readonly groups = steadyList(() => this.order.sort(idsOf(isAlarmGroup)).filter(recordWithTile));
+  readonly sensors = steadyList(() => {
+    const category = this.filter.toLowerCase();
+    return idsOf(
+      (record) =>
+        !isAlarmGroup(record) &&
+        isGuard(record) &&
+        (record.alarm_category ?? null) !== null &&
+        (category === 'all' || record.alarm_category === category),
+    );
+  });
+}
+
 export function SecurityScreen() {
-  return <div class="empty-page" />;
+  const security = useOwnModel(() => new SecurityScreenState());
+  return (
+    <div class="security">
+      <div>
+        <PageTitle icon="siren">Security panel</PageTitle>
+        <TileWrap ids={security.groups.value} onMove={(shown, from, to) => security.order.move(shown, from, to)} />
+        <h2 class="A40L">Filter</h2>
+        <div class="alarm-filters">
+          {filters.map(([name, icon]) => {
+            const isChosen = name === security.filter;
+            return (
+              <button
+                key={name}
+                type="button"
+                class="B17M"
+                aria-pressed={isChosen}
+                onClick={() => {
+                  security.filter = name;
+                }}
+              >
+                <span class={`cap ${isChosen ? 'lit' : ''}`}>
+                  <Icon name={icon} weight={isChosen ? 'fill' : 'regular'} />
+                </span>
+                {name}
+              </button>
+            );
+          })}
+        </div>
+        <AlarmMembers key={security.filter} ids={security.sensors.value} />
+      </div>
+    </div>
+  );
 }

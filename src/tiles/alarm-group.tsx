@@ -1,6 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { Model, useOwnModel } from '../base/model';
 import { isRecord } from '../base/values';
+import { hasLeftItsValue } from '../hub/wish-watch';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
 import { Spinner } from '../ui/signs';
@@ -81,14 +82,13 @@ export class SecurityState extends Model {
 
   /** Arming takes time, and may fail: nobody reads "armed" before the hub says so. */
   #send(method: 'arm' | 'disarm') {
-    const before = this.component.value;
     const value = method === 'arm' ? 'pending-arm' : 'disarmed';
     giveCommand(
       this.component,
       { [method]: [] },
       {
         wish: { value },
-        hasFollowed: (record) => record.value === value || record.value !== before,
+        hasFollowed: hasLeftItsValue,
         ...(method === 'arm' && { next: { afterMs: 3000, changes: { value: 'armed' } } }),
       },
     );
@@ -164,6 +164,8 @@ function Face({ component, value: { status, stats } }: FaceProps<AlarmGroup>) {
 /** Components that are armed together. */
 export const alarmGroup = tileKind<AlarmGroup>({
   isRoundLeft: true,
+  hasWindow: true,
+  look: 'alarm-group',
   read: readAlarmGroup,
   isBreached: ({ status }) => status === 'breached',
   Face,

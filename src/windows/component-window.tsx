@@ -6,6 +6,7 @@ import { type Component, readComponent } from '../tiles/component';
 import { Boundary } from '../ui/boundary';
 import { Dialog } from '../ui/dialog';
 import { Icon } from '../ui/icon';
+import { AlarmGroupWindow } from './alarm-group-window';
 import { KnobWindow } from './knob-window';
 import { ThermostatWindow } from './thermostat/thermostat-window';
 
@@ -17,6 +18,7 @@ export interface WindowProps {
 
 /** Which window opens for which kind of component. */
 const windows = new Map<string, FunctionComponent<WindowProps>>([
+  ['alarm-group', AlarmGroupWindow],
   ['knob', KnobWindow],
   ['thermostat', ThermostatWindow],
 ]);

@@ -9,6 +9,8 @@ import './detail-window.css';
 interface DetailWindowProps {
   /** The component that the window is about. */
   readonly record: JsonRecord;
+  /** Stands before the name; without it the component's icon does. */
+  readonly sign?: ComponentChildren;
   /** Stands below the name; without it the room does. */
   readonly subtitle?: string;
   /** At the right of the name. */
@@ -22,13 +24,13 @@ interface DetailWindowProps {
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Opens over the page for one thing in the home. */
-export function DetailWindow({ record, subtitle, menu, children, foot, close }: DetailWindowProps) {
+export function DetailWindow({ record, sign, subtitle, menu, children, foot, close }: DetailWindowProps) {
   const { name, icon, zone } = record;
   const room = InstanceControlPanel.zonesMap?.get(String(zone))?.name;
   return (
     <Dialog label={text(name)} class="detail-window" onDismiss={close}>
       <header>
-        <HubIcon slug={text(icon) || undefined} active />
+        {sign ?? <HubIcon slug={text(icon) || undefined} active />}
         <div>
           <h2 class="A40L">{text(name)}</h2>
           <p class="A17L">{subtitle ?? text(room)}</p>

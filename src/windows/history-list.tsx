@@ -8,7 +8,7 @@ import { platform } from '../platform/platform';
 import { HomeClosed } from '../state/home-scope';
 import { MainScreen } from '../state/main-screen';
 import { displayConnectionException } from '../state/request-errors';
-import { Icon } from '../ui/icon';
+import { Icon, type IconName } from '../ui/icon';
 import { GroupHeading } from '../ui/rows';
 import { Spinner } from '../ui/signs';
 import { HistoryValue } from './history-value';
@@ -169,11 +169,21 @@ function ValueEntry({ time, record: { value, user, alive }, component }: Entry &
   );
 }
 
+const guardIcons = new Map<unknown, IconName>([
+  ['breached', 'warning'],
+  ['armed', 'lock'],
+  ['pending-arm', 'lock-open'],
+  ['disarmed', 'lock-open'],
+]);
+
 function SecurityEntry({ time, record: { value, user } }: Entry) {
+  const status = textForm(value);
+  const icon = guardIcons.get(value);
   return (
-    <li class={value === 'breached' ? 'breached' : ''}>
+    <li class={`guarded ${icon ? status : ''}`}>
       <time class="B17I">{time}</time>
-      <span class="history-value B15M">{textForm(value)}</span>
+      {icon && <Icon name={icon} weight={icon === 'lock-open' ? 'regular' : 'fill'} />}
+      <span class="history-value B15M">{status}</span>
       {(user ?? null) !== null && <span class="history-user B15I">({textForm(user)})</span>}
     </li>
   );

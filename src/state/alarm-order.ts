@@ -1,0 +1,28 @@
+import { JsonFile } from '../base/json-file';
+import { Model } from '../base/model';
+import { moveAmongShown } from '../base/move';
+import { homeFile } from './home-files';
+import { MainScreen } from './main-screen';
+
+const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
+
+/** How the user has arranged the alarm groups of the open home. Only he changes it, by moving one. */
+export class AlarmOrder extends Model {
+  readonly #file = new JsonFile(homeFile(MainScreen.currentInstanceUid, 'alarm', 'order_list.json'), [], isList);
+  /** Also those that the hub doesn't list now: they may be back in a minute. */
+  arranged: readonly string[] = this.#file.read().filter(Number.isInteger).map(String);
+
+  /** Puts these groups in his order; new ones come last. */
+  sort(groups: readonly string[]): string[] {
+    return [
+      ...this.arranged.filter((id) => groups.includes(id)),
+      ...groups.filter((id) => !this.arranged.includes(id)),
+    ];
+  }
+
+  move(shown: readonly string[], from: number, to: number) {
+    const all = [...this.arranged, ...shown.filter((id) => !this.arranged.includes(id))];
+    this.arranged = moveAmongShown(all, shown, from, to);
+    void this.#file.write(this.arranged.map(Number));
+  }
+}

@@ -1,0 +1,26 @@
+import { HubIcon } from '../ui/hub-icon';
+import { AlarmMembers } from './alarm-members';
+import type { WindowProps } from './component-window';
+import { DetailWindow } from './detail-window';
+import './alarm-group-window.css';
+
+export function AlarmGroupWindow({ component, close }: WindowProps) {
+  const { record, icon, isAlive, value, config } = component;
+  const status = isAlive ? String(value) : '';
+  return (
+    <DetailWindow
+      record={record}
+      sign={
+        <span class={`well medallion group ${status}`}>
+          <HubIcon slug={icon} active={status === 'armed' || status === 'breached'} />
+        </span>
+      }
+      subtitle="Belonging components"
+      close={close}
+    >
+      <div class="group-members">
+        <AlarmMembers ids={Array.isArray(config.components) ? config.components : []} />
+      </div>
+    </DetailWindow>
+  );
+}

@@ -1,0 +1,118 @@
+import { useState } from 'preact/hooks';
+import type { JsonRecord } from '../base/values';
+import { InstanceControlPanel } from '../state/instance-control-panel';
+import { shownComponent } from '../state/wishes';
+import { type Component, readComponent } from '../tiles/component';
+import { giveCommand } from '../tiles/give-command';
+import { HubIcon } from '../ui/hub-icon';
+import { Icon } from '../ui/icon';
+import { GroupHeading } from '../ui/rows';
+import { Spinner } from '../ui/signs';
+import { HistoryList } from './history-list';
+import './alarm-members.css';
+
+/** It can be armed. */
+export const isGuard = ({ arm_status }: JsonRecord) =>
+  ['disarmed', 'pending-arm', 'armed', 'breached'].includes(arm_status as string);
+
+/** Arms what is disarmed, and disarms everything else, also what is about to be armed. */
+export function toggleArmed(component: Component) {
+  const isDisarmed = ({ arm_status }: JsonRecord) => arm_status === 'disarmed';
+  if (isDisarmed(component.record))
+    giveCommand(
+      component,
+      { arm: [] },
+      {
+        wish: { arm_status: 'pending-arm' },
+        hasFollowed: (record) => !isDisarmed(record),
+        next: { afterMs: 3000, changes: { arm_status: 'armed' } },
+      },
+    );
+  else giveCommand(component, { disarm: [] }, { wish: { arm_status: 'disarmed' } });
+}
+
+/** These components under the rooms that they are in, each with its own lock. One at a time shows its past. */
+export function AlarmMembers({ ids }: { ids: readonly (string | number)[] }) {
+  const [openId, setOpenId] = useState<string>();
+  return (
+    <div class="alarm-members">
+      {[...(InstanceControlPanel.zonesMap ?? [])].map(([zoneId, { name, components }]) => {
+        const inZone = new Set(Array.isArray(components) ? components.map(String) : []);
+        const members = ids.map(String).filter((id) => inZone.has(id));
+        return (
+          members.length > 0 && (
+            <section key={zoneId}>
+              <GroupHeading>{String(name ?? '')}</GroupHeading>
+              {members.map((id) => (
+                <Member
+                  key={id}
+                  id={id}
+                  isOpen={id === openId}
+                  onToggle={() => setOpenId(id === openId ? undefined : id)}
+                />
+              ))}
+            </section>
+          )
+        );
+      })}
+    </div>
+  );
+}
+
+/** What can't be read says so on its own tile. */
+function usableComponent(id: string): Component | undefined {
+  const record = shownComponent(id);
+  try {
+    return record && readComponent(record);
+  } catch {
+    return undefined;
+  }
+}
+
+function Member({ id, isOpen, onToggle }: { id: string; isOpen: boolean; onToggle(): void }) {
+  const component = usableComponent(id);
+  if (!component) return null;
+  const { name, icon, isAlive, value, record } = component;
+  const isBreached = isAlive && record.arm_status === 'breached';
+  const look = !isAlive ? 'dead' : isBreached ? 'breached' : value === true ? 'on' : '';
+  const zone = InstanceControlPanel.zonesMap?.get(String(record.zone))?.name;
+  return (
+    <div class={`alarm-member plate ${look}`}>
+      <button type="button" class="member-name B17M" aria-expanded={isOpen} onClick={onToggle}>
+        <HubIcon slug={icon} active={isBreached || (isAlive && value === true)} />
+        <span>
+          {name}
+          {isOpen && <small>{String(zone ?? '')}</small>}
+        </span>
+      </button>
+      {isGuard(record) && <Lock component={component} />}
+      {isOpen && (
+        <div class="member-history">
+          <HistoryList id={id} type="security" />
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Lock({ component }: { component: Component }) {
+  const status = String(component.record.arm_status);
+  const isDisarmed = status === 'disarmed';
+  return (
+    <button
+      type="button"
+      class={`member-lock ${status}`}
+      aria-label={`Arm ${component.name}`}
+      aria-pressed={!isDisarmed}
+      onClick={() => toggleArmed(component)}
+    >
+      <span class="cap">
+        {status === 'pending-arm' ? (
+          <Spinner />
+        ) : (
+          <Icon name={isDisarmed ? 'lock-open' : 'lock'} weight={isDisarmed ? 'regular' : 'fill'} />
+        )}
+      </span>
+    </button>
+  );
+}
