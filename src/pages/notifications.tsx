@@ -1,4 +1,183 @@
-/** Comes with its own content; until then the page is an empty frame. */
+import { useEffect, useRef } from 'preact/hooks';
+import { Model, useOwnModel } from '../base/model';
+import { epochSeconds, type JsonRecord } from '../base/values';
+import { archiveNotification, isPutAway, NotificationList } from '../hub/notifications';
+import { platform } from '../platform/platform';
+import { MessageListener } from '../state/message-listener';
+import { Age } from '../tiles/tile-texts';
+import { Icon, type IconName } from '../ui/icon';
+import { PushKey, TextKey } from '../ui/keys';
+import { Spinner } from '../ui/signs';
+import { PageTitle } from './page-title';
+import { SwipeAway } from './swipe-away';
+import './notifications.css';
+
+/** Others are never shown. */
+const severities: readonly [severity: string, label: string, icon: IconName][] = [
+  ['info', 'Information', 'info'],
+  ['warning', 'Warnings', 'warning'],
+  ['alarm', 'Alarms', 'siren'],
+];
+
+/** Until a card is gone and its place has closed. */
+const closingMs = 500;
+
+/** What the hub has to tell, and what was put away of it. */
+export class NotificationScreenState extends Model {
+  severities: readonly string[] = severities.map(([severity]) => severity);
+  isArchive = false;
+  /** Cards that are on their way out. */
+  leaving: readonly JsonRecord[] = [];
+  readonly #active = new NotificationList(false);
+  readonly #archived = new NotificationList(true);
+
+  override start() {
+    void this.#active.loadMore();
+    this.own(
+      MessageListener.listen('notifications', () => {
+        this.isArchive = false;
+        void this.#active.refresh();
+      }),
+    );
+    this.own(() => {
+      this.#active.dispose();
+      this.#archived.dispose();
+    });
+  }
+
+  get list() {
+    return this.isArchive ? this.#archived : this.#active;
+  }
+
+  /** Everything in the open list, whatever is shown of it. */
+  get all(): readonly JsonRecord[] {
+    const { records } = this.list;
+    return this.isArchive ? records : records.filter((one) => !isPutAway(one) || this.leaving.includes(one));
+  }
+
+  get shown() {
+    return this.all.filter(({ severity }) => this.severities.includes(severity as string));
+  }
+
+  toggle(severity: string) {
+    this.severities = this.severities.includes(severity)
+      ? this.severities.filter((other) => other !== severity)
+      : [...this.severities, severity];
+  }
+
+  switchList() {
+    this.isArchive = !this.isArchive;
+    void this.list.refresh();
+  }
+
+  async archive(notification: JsonRecord) {
+    this.leaving = [...this.leaving, notification];
+    this.own(
+      platform.clock.after(closingMs, () => {
+        this.leaving = this.leaving.filter((other) => other !== notification);
+      }),
+    );
+    await archiveNotification(notification);
+    if (this.alive && this.isArchive) void this.#archived.refresh();
+  }
+}
+
 export function NotificationScreen() {
-  return <div class="empty-page" />;
+  const screen = useOwnModel(() => new NotificationScreenState());
+  const { all, shown, list, isArchive } = screen;
+  const isEmpty = !all.length && !list.hasMore;
+  return (
+    <div class="notifications">
+      <div>
+        <PageTitle icon="bell">Notifications</PageTitle>
+        <div class="notification-keys">
+          <div class="severities">
+            {severities.map(([severity, label, icon]) => {
+              const isOn = screen.severities.includes(severity);
+              return (
+                <button
+                  key={severity}
+                  type="button"
+                  class={isOn ? 'cap' : ''}
+                  aria-label={label}
+                  aria-pressed={isOn}
+                  onClick={() => screen.toggle(severity)}
+                >
+                  <Icon name={icon} weight={isOn ? 'fill' : 'regular'} />
+                </button>
+              );
+            })}
+          </div>
+          <PushKey label="Archive" lit={isArchive} onClick={() => screen.switchList()}>
+            <Icon name="archive" weight={isArchive ? 'fill' : 'regular'} />
+          </PushKey>
+        </div>
+        {shown.map((notification) =>
+          isArchive ? (
+            <Card key={notification.id} notification={notification} noBody="-" />
+          ) : (
+            <SwipeAway
+              key={notification.id}
+              label="Archive"
+              icon="archive"
+              isGone={screen.leaving.includes(notification)}
+              onAway={() => screen.archive(notification)}
+            >
+              <Card notification={notification} />
+            </SwipeAway>
+          ),
+        )}
+        {isEmpty && (
+          <div class="no-notifications B22M">
+            <span class="well">
+              <Icon name="moon-stars" />
+            </span>
+            No notifications
+          </div>
+        )}
+        {list.hasMore && screen.severities.length > 0 && <ListEnd key={String(isArchive)} list={list} />}
+      </div>
+    </div>
+  );
+}
+
+/** Has the list go on when it comes near the screen. After a failure it must go away first, or be asked to. */
+function ListEnd({ list }: { list: NotificationList }) {
+  const end = useRef<HTMLDivElement>(null);
+  const { status, records } = list;
+  const hasFailed = status === 'failed';
+  useEffect(() => {
+    let isReady = !hasFailed;
+    const watch = new IntersectionObserver(
+      ([entry]) => {
+        if (isReady && entry?.isIntersecting) void list.loadMore();
+        isReady = true;
+      },
+      { root: end.current!.closest('.notifications'), rootMargin: '300px' },
+    );
+    watch.observe(end.current!);
+    return () => watch.disconnect();
+  }, [list, hasFailed, records]);
+  return (
+    <div ref={end} class="list-end">
+      {status === 'loading' && <Spinner />}
+      {hasFailed && <TextKey onClick={() => list.loadMore()}>Try again</TextKey>}
+    </div>
+  );
+}
+
+/** Markup and signs such as `&amp;` become what they stand for. Nothing in such a document can run. */
+const plainText = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '';
+
+function Card({ notification, noBody = '' }: { notification: JsonRecord; noBody?: string }) {
+  const { severity, title, body, datetime } = notification;
+  const icon = severities.find(([one]) => one === severity)![2];
+  return (
+    <article class={`notification plate ${severity}`}>
+      <Icon name={icon} weight="fill" label={String(severity)} />
+      <h2 class="B17M">{plainText(plainText(String(title ?? '')))}</h2>
+      <Age since={epochSeconds(datetime)} />
+      <p class="B15BI">{String(body ?? noBody)}</p>
+    </article>
+  );
 }

@@ -1,0 +1,122 @@
+import { beforeEach, expect, it } from 'vitest';
+import { answer, fakePlatform } from '../platform/fake';
+import { MainScreen } from '../state/main-screen';
+import { InstanceRouter } from './instance-router';
+import { archiveNotification, isPutAway, NotificationList } from './notifications';
+import { connectHub } from './open-hub';
+
+const pageLength = 10;
+let world: ReturnType<typeof fakePlatform>;
+/** What waits to be read on the hub, newest first. */
+let waiting: number[];
+let asked: number[];
+let isBroken: boolean;
+let homes = 0;
+
+/** Lists page by page, and puts away, as a hub does. */
+function reply(url: string) {
+  const [, id] = /notifications\/(\d+)\/archive/.exec(url) ?? [];
+  if (isBroken) return answer(500);
+  if (id) {
+    waiting = waiting.filter((one) => one !== Number(id));
+    return answer(200, {});
+  }
+  const page = Number(new URL(url).searchParams.get('page'));
+  asked.push(page);
+  const results = waiting.slice((page - 1) * pageLength, page * pageLength).map((one) => ({ id: one }));
+  if (!results.length && page > 1) return answer(404, { detail: 'Invalid page.' });
+  return answer(200, { results, next: waiting.length > page * pageLength ? 'more' : null });
+}
+
+const upTo = (newest: number) => Array.from({ length: newest }, (_, at) => newest - at);
+const idsOf = (list: NotificationList) => list.records.filter((one) => !isPutAway(one)).map(({ id }) => id);
+
+async function loadAll(list: NotificationList) {
+  for (let tries = 0; list.hasMore && tries < 9; tries++) await list.loadMore();
+}
+
+beforeEach(() => {
+  world = fakePlatform();
+  world.http.reply = ({ url }) => (url.includes('/notifications/') ? reply(url) : answer(200, {}));
+  [waiting, asked, isBroken] = [upTo(35), [], false];
+  const record = { slug: 'home', local_address: 'hub.lan', remote_address: 'hub.test', version: '2.9.0' };
+  connectHub(new InstanceRouter(MainScreen.openHome(`home ${homes++}`), record));
+});
+
+it.each<[string, () => void | Promise<void>, expected: number[]]>([
+  ['nothing happens', () => {}, upTo(35)],
+  [
+    'the user puts a whole page away',
+    async () => {
+      await Promise.all(
+        upTo(35)
+          .slice(0, 10)
+          .map((id) => archiveNotification({ id })),
+      );
+    },
+    upTo(25),
+  ],
+  [
+    'somebody else puts two pages away',
+    () => {
+      waiting = upTo(12);
+    },
+    upTo(12),
+  ],
+  [
+    'somebody else puts everything away',
+    () => {
+      waiting = [];
+    },
+    [],
+  ],
+  [
+    'new ones arrive',
+    () => {
+      waiting = upTo(38);
+    },
+    upTo(35),
+  ],
+])('lists everything once, in order, when %s between two pages', async (_what, happens, expected) => {
+  const list = new NotificationList(false);
+  await list.loadMore();
+  await list.loadMore();
+  await happens();
+  await loadAll(list);
+  expect(idsOf(list)).toEqual(expected);
+  expect(list.status).toBe('resting');
+});
+
+it('asks again for the page that has failed', async () => {
+  const list = new NotificationList(false);
+  await list.loadMore();
+  isBroken = true;
+  const failing = list.loadMore();
+  await world.clock.turn(5000);
+  await failing;
+  expect([list.status, idsOf(list).length]).toEqual(['failed', 10]);
+  isBroken = false;
+  await list.loadMore();
+  expect(asked).toEqual([1, 2, 1]);
+  expect(idsOf(list)).toEqual(upTo(35).slice(0, 20));
+});
+
+it('loads one page at a time, and begins anew without what was still on its way', async () => {
+  const list = new NotificationList(false);
+  await Promise.all([list.loadMore(), list.loadMore()]);
+  expect(asked).toEqual([1]);
+  const late = list.loadMore();
+  waiting = upTo(36);
+  await Promise.all([late, list.refresh()]);
+  expect(idsOf(list)).toEqual(upTo(36).slice(0, 10));
+});
+
+it('puts a notification away at once, and back to its place when the hub refuses', async () => {
+  const list = new NotificationList(false);
+  await list.loadMore();
+  isBroken = true;
+  const archiving = archiveNotification({ id: 34 });
+  expect(idsOf(list)).not.toContain(34);
+  await archiving;
+  expect(idsOf(list).slice(0, 3)).toEqual([35, 34, 33]);
+});

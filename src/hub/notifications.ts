@@ -1,0 +1,133 @@
+import { signal } from '@preact/signals';
+import { Model } from '../base/model';
+import { retry } from '../base/retry';
+import { isRecord, type JsonRecord } from '../base/values';
+import { demoHouse } from '../demo/house';
+import { platform } from '../platform/platform';
+import type { HomeScope } from '../state/home-scope';
+import { MainScreen } from '../state/main-screen';
+import { recordsOf } from './fetch-list';
+import { openHub } from './open-hub';
+
+interface Page {
+  readonly records: readonly JsonRecord[];
+  readonly hasMore: boolean;
+}
+
+/** The same until the app ends. */
+let demo: readonly JsonRecord[] | undefined;
+
+/** One of the hub's two lists, newest first, as far as the user has scrolled. */
+export class NotificationList extends Model {
+  records: readonly JsonRecord[] = [];
+  status: 'resting' | 'loading' | 'failed' = 'resting';
+  hasMore = true;
+  readonly #isArchive: boolean;
+  /** Moves on only when that page has come, so that a failed one is asked again. */
+  #nextPage = 1;
+  #load: HomeScope | undefined;
+
+  constructor(isArchive: boolean) {
+    super();
+    this.#isArchive = isArchive;
+  }
+
+  /** Begins with the newest again. What is there stays until they have come. */
+  refresh(): Promise<void> {
+    this.#load?.close();
+    this.#nextPage = 1;
+    this.hasMore = true;
+    this.status = 'resting';
+    return this.loadMore();
+  }
+
+  /** Loads the next page if there is one and none is on its way. */
+  async loadMore(): Promise<void> {
+    const { home } = MainScreen;
+    if (!home || this.status === 'loading' || !this.hasMore) return;
+    const load = home.part();
+    this.#load = load;
+    this.status = 'loading';
+    const read = await this.#readOn(load).catch(() => undefined);
+    if (!load.isOpen()) return;
+    load.close();
+    this.status = read ? 'resting' : 'failed';
+    if (!read) return;
+    this.records = read.records;
+    this.hasMore = read.hasMore;
+    this.#nextPage++;
+  }
+
+  override dispose() {
+    super.dispose();
+    this.#load?.close();
+  }
+
+  /**
+   * Reads the next page, and then back to where everything is as before: for each entry that was put away, here or by
+   * others, a later one has slipped into the pages that had been read.
+   */
+  async #readOn(load: HomeScope): Promise<Page> {
+    const known = new Set(this.records.map(({ id }) => id));
+    let number = this.#nextPage;
+    const { records, hasMore } = await this.#ask(number, load);
+    let read = records;
+    let isAsBefore = false;
+    while (number > 1 && !isAsBefore) {
+      const earlier = await this.#ask(--number, load);
+      isAsBefore = earlier.records.length > 0 && earlier.records.every(({ id }) => known.has(id));
+      read = [...earlier.records, ...read];
+    }
+    // What is new on the hub pushes entries into the next page: there they are a second time.
+    const byId = new Map(read.map((record) => [record.id, record]));
+    const kept = isAsBefore ? this.records.findIndex(({ id }) => byId.has(id)) : 0;
+    return { records: [...this.records.slice(0, kept), ...byId.values()], hasMore };
+  }
+
+  /** The first four tries are silent. */
+  #ask(number: number, load: HomeScope): Promise<Page> {
+    const { signal } = load;
+    return retry({ tries: 5, pauseMs: 1000, signal }, async (isLast) => {
+      const hub = openHub();
+      if (!hub) return this.#demoPage();
+      const { statusCode, data } = await load.still(
+        hub.instanceSession.get(`${hub.notificationsURL}?page=${number}&archived=${Number(this.#isArchive)}`, {
+          displayExceptions: isLast,
+          // The list has become shorter, and ends before this page.
+          allowStatuses: number > 1 ? [200, 404] : [200],
+          signal,
+        }),
+      );
+      if (statusCode === 404) return { records: [], hasMore: false };
+      const records = recordsOf(data);
+      if (!isRecord(data) || !records) throw new Error('The hub answered without a list');
+      return { records, hasMore: (data.next ?? null) !== null };
+    });
+  }
+
+  #demoPage(): Page {
+    demo ??= demoHouse(platform.clock.now() / 1000).notifications;
+    return { records: this.#isArchive ? [] : demo, hasMore: false };
+  }
+}
+
+/** What was put away on this phone, by home: the hub may still list it for a moment, the demo house always does. */
+const putAway = signal<ReadonlySet<string>>(new Set());
+const keyOf = ({ id }: JsonRecord) => `${MainScreen.currentInstanceUid}/${id}`;
+
+export const isPutAway = (notification: JsonRecord) => putAway.value.has(keyOf(notification));
+
+/** Puts a notification away at once. If the hub doesn't, it is back where it was. */
+export async function archiveNotification(notification: JsonRecord): Promise<void> {
+  const { id } = notification;
+  const key = keyOf(notification);
+  const hub = openHub();
+  // Only a number is safe in an address.
+  if (hub && !Number.isInteger(id)) return;
+  putAway.value = new Set([...putAway.value, key]);
+  try {
+    await hub?.instanceSession.post(`${hub.notificationsURL}${id}/archive/`, { body: { json: {} } });
+  } catch {
+    putAway.value = new Set([...putAway.value].filter((other) => other !== key));
+  }
+}

@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { InstanceRouter } from '../hub/instance-router';
+import { connectHub } from '../hub/open-hub';
+import { answer, fakePlatform } from '../platform/fake';
+import { MainScreen } from '../state/main-screen';
+import { MessageListener } from '../state/message-listener';
+import { NotificationScreenState } from './notifications';
+
+let world: ReturnType<typeof fakePlatform>;
+let screen: NotificationScreenState;
+const shownIds = () => screen.shown.map(({ id }) => id);
+
+async function openScreen() {
+  screen = new NotificationScreenState();
+  screen.start();
+  await world.clock.turn(100);
+}
+
+beforeEach(() => {
+  world = fakePlatform();
+});
+afterEach(() => {
+  screen.dispose();
+  MainScreen.demoMode = false;
+  MainScreen.closeHome();
+});
+
+it('shows the severities that are wanted, and goes to what is new when the hub tells of it', async () => {
+  let results = [
+    { id: 3, severity: 'alarm' },
+    { id: 2, severity: 'curious' },
+    { id: 1, severity: 'info' },
+  ];
+  world.http.reply = ({ url }) => answer(200, { next: null, results: url.includes('archived=0') ? results : [] });
+  const record = { slug: 'home', local_address: 'hub.lan', remote_address: 'hub.test', version: '2.9.0' };
+  connectHub(new InstanceRouter(MainScreen.openHome('a'), record));
+  await openScreen();
+  expect(shownIds()).toEqual([3, 1]);
+  screen.toggle('alarm');
+  expect(shownIds()).toEqual([1]);
+  screen.toggle('alarm');
+
+  screen.switchList();
+  await world.clock.turn(100);
+  expect(screen.all).toEqual([]);
+  results = [{ id: 4, severity: 'info' }, ...results];
+  MessageListener.notify('notifications', undefined);
+  await world.clock.turn(100);
+  expect(shownIds()).toEqual([4, 3, 1]);
+});
+
+it('keeps away what was put away in the demo house, and lets its place close first', async () => {
+  MainScreen.openHome('demo');
+  MainScreen.demoMode = true;
+  await openScreen();
+  void screen.archive(screen.shown[1]!);
+  expect(shownIds()).toEqual([1, 2, 3, 4, 5]);
+  await world.clock.turn(500);
+  expect(shownIds()).toEqual([1, 3, 4, 5]);
+  screen.dispose();
+  await openScreen();
+  expect(shownIds()).toEqual([1, 3, 4, 5]);
+});

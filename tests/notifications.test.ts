@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openHome, signIn, startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.close());
+
+const cards = (page: Page) => page.locator('.notification');
+
+/** Pushes a card to the right, as far as a finger would. */
+async function swipe(page: Page, at: number) {
+  const { x, y } = (await cards(page).nth(at).boundingBox())!;
+  await page.mouse.move(x + 40, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 260, y + 22, { steps: 6 });
+  await page.mouse.up();
+}
+
+it('shows every notification once, while this phone and others put some away', async () => {
+  const { notifications } = app.household.alder.home.data;
+  const waiting = () => notifications.filter(({ archived }) => !archived);
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  await page.getByRole('button', { name: 'Notifications' }).click();
+  await expect.poll(() => cards(page).count()).toBeGreaterThan(20);
+
+  const [, second] = waiting();
+  await swipe(page, 1);
+  await expect.poll(() => second!.archived).toBe(true);
+  for (const one of waiting().slice(3, 6)) one.archived = true;
+  const expected = waiting().filter(({ severity }) => severity !== 'curious').length;
+  await cards(page).last().scrollIntoViewIfNeeded();
+  await expect.poll(() => cards(page).count()).toBe(expected);
+
+  await page.getByRole('button', { name: 'Archive', exact: true }).first().click();
+  await expect.poll(() => cards(page).first().textContent()).toContain('Alder House: Kitchen');
+  await page.reload();
+  await expect.poll(() => cards(page).nth(1).textContent()).toContain('Bedroom window');
+  expect(errors).toEqual([]);
+});
+
+it('arms one sensor, and tells within a second what becomes of it', async () => {
+  const { home } = app.household.alder;
+  const { page } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  await page.getByLabel('Security').click();
+  const lock = page.getByRole('button', { name: 'Arm Motion' });
+  await lock.click();
+  await expect.poll(() => home.component(109)?.arm_status).toBe('pending-arm');
+  home.change(109, { arm_status: 'breached' });
+  await page.locator('.alarm-member.breached').waitFor({ timeout: 1000 });
+  await page.locator('.tile-body.breached').waitFor({ timeout: 1000 });
+  await lock.click();
+  await expect.poll(() => home.component(109)?.arm_status).toBe('disarmed');
+});
