@@ -55,7 +55,8 @@ it('says in one sentence what is wrong', async () => {
   expect(() => readSettings({ VURO_CLOUD: 'cloud.test' })).toThrow(
     'VURO_CLOUD is no address that begins with https://',
   );
-  expect(() => readSettings({ VURO_ROOTS: '/nowhere.pem' })).toThrow(/can't be read/);
+  for (const file of ['/nowhere.pem', 'package.json'])
+    expect(() => readSettings({ VURO_ROOTS: file })).toThrow(/no file with a certificate/);
   expect(readSettings({ PATH: '/bin', VURO_CLOUD: 'https://cloud.test/' })).toMatchObject({
     cloud: 'https://cloud.test',
   });

@@ -81,7 +81,6 @@ function line(path: string, width = 16) {
   return `<path d="${path}" fill="none" stroke="currentColor" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
 }
 
-
 export function iconSvg(slug: string, active: boolean): string | undefined {
   const own = drawn.get(slug);
   if (own)
