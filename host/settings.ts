@@ -33,6 +33,7 @@ const readers = {
   VURO_HOUSEHOLD: address('VURO_HOUSEHOLD', ['http:']),
   VURO_ROOTS: pemFile,
   VURO_MQTT_HUBS: (text: string) => text.split(',').map((uid) => uid.trim()),
+  VURO_GOOGLE: (text: string) => text,
   VURO_CHROMIUM: (text: string) => text,
 };
 
@@ -43,6 +44,7 @@ export interface HostSettings {
   readonly household: string | undefined;
   readonly roots: string | undefined;
   readonly mqttHubs: readonly string[];
+  readonly googleClient: string | undefined;
   readonly chromium: string | undefined;
 }
 
@@ -60,6 +62,7 @@ export function readSettings(environment: Readonly<Record<string, string | undef
     household: read('VURO_HOUSEHOLD'),
     roots: read('VURO_ROOTS'),
     mqttHubs: read('VURO_MQTT_HUBS') ?? [],
+    googleClient: read('VURO_GOOGLE'),
     chromium: read('VURO_CHROMIUM'),
   };
 }

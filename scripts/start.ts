@@ -6,13 +6,13 @@ import { Trouble } from '../host/trouble';
 import { startHousehold } from '../household/household';
 
 async function start() {
-  const { port, cloud, household: running, roots, mqttHubs } = readSettings(process.env);
+  const { port, cloud, household: running, roots, mqttHubs, googleClient } = readSettings(process.env);
   const household = cloud || running ? undefined : await startHousehold({ lives: true });
   const names = running ?? household?.address;
   const host = await startHost({
     port,
     folder: resolve('dist/app'),
-    settings: { cloudEndpoint: cloud ?? 'https://cloud.vuro.test', mqttHubs },
+    settings: { cloudEndpoint: cloud ?? 'https://cloud.vuro.test', mqttHubs, googleClient },
     reach: createReach({
       roots: [roots, household?.rootCertificate].filter((pem) => pem !== undefined),
       ...(names && { locate: householdNames(names) }),

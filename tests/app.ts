@@ -11,7 +11,7 @@ export async function startApp(options?: Parameters<typeof startHousehold>[0]) {
   const host = await startHost({
     port: 0,
     folder: resolve('dist/app'),
-    settings: { cloudEndpoint: household.cloudEndpoint, mqttHubs: [] },
+    settings: { cloudEndpoint: household.cloudEndpoint, mqttHubs: [], googleClient: 'vuro' },
     reach: createReach({ roots: [household.rootCertificate], locate: householdNames(household.address) }),
   });
   let browser: Browser | undefined;

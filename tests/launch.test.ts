@@ -47,6 +47,19 @@ it('leads from the first start to an open home, and back out', async () => {
   expect(errors).toEqual([]);
 });
 
+it('signs in with Google', async () => {
+  const { page, errors } = await app.openPhone();
+  await page.context().route('https://accounts.google.com/**', (route) => {
+    const { searchParams } = new URL(route.request().url());
+    const answer = new URLSearchParams({ access_token: 'good-1', state: searchParams.get('state')! });
+    return route.fulfill({ status: 302, headers: { location: `${searchParams.get('redirect_uri')}#${answer}` } });
+  });
+  await page.getByRole('button', { name: 'Login' }).click();
+  await page.getByRole('button', { name: 'Google' }).click();
+  await page.getByRole('button', { name: 'Mira Tolvan' }).waitFor();
+  expect(errors).toEqual([]);
+});
+
 it('tells what went wrong with an opening, and goes on when asked', async () => {
   const { page, errors } = await app.openPhone();
   await signIn(page);

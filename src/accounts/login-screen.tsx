@@ -27,6 +27,7 @@ export class LoginScreenState extends Model {
   name = '';
   email = '';
   password = '';
+  nameError = '';
   emailError = '';
   passwordError = '';
   busy = false;
@@ -68,6 +69,7 @@ export class LoginScreenState extends Model {
       const { name, email, password } = this;
       const { statusCode, data } = await this.#post('/users/register/', [302, 400], { name, email, password });
       const errors = isRecord(data) ? data : {};
+      this.nameError = firstError(errors, 'name');
       this.emailError = firstError(errors, 'email');
       this.passwordError = firstError(errors, 'password');
       if (statusCode !== 302) return;
@@ -76,6 +78,33 @@ export class LoginScreenState extends Model {
     } catch (error) {
       const message = error instanceof CustomException ? error.message : String(error);
       void Layers.show('question', { lead: 'Error!', message: message.slice(0, 100), right: 'OK' });
+    }
+  }
+
+  async logInWithGoogle() {
+    if (this.busy) return;
+    this.busy = true;
+    try {
+      const authorization = await platform.googleSignIn!.authorize();
+      if (authorization) await this.#postAuthData(JSON.stringify(authorization));
+    } catch (error) {
+      platform.crashReports.report(error, 'logInWithGoogle error');
+    }
+    this.busy = false;
+  }
+
+  async #postAuthData(token: string) {
+    try {
+      await vuroIoSession().post(`${platform.settings.cloudEndpoint}/api/social-auth/`, {
+        body: { json: { backend: 'google', token } },
+        ignoreAuth: true,
+        sendTimeout: 20,
+        receiveTimeout: 20,
+      });
+      this.#close('authorized');
+    } catch {
+      // The session has told what went wrong.
+      this.#close();
     }
   }
 
@@ -116,8 +145,10 @@ export function LoginScreen({ layer }: { layer: Layer<'sign-in'> }) {
             icon="user"
             autocomplete="name"
             value={login.name}
+            error={login.nameError}
             onInput={(name) => {
               login.name = name;
+              login.nameError = '';
             }}
           />
         )}
@@ -168,6 +199,14 @@ export function LoginScreen({ layer }: { layer: Layer<'sign-in'> }) {
           {login.busy ? <Spinner /> : <Icon name="house-line" weight="fill" />}
           {word}
         </button>
+        {platform.googleSignIn && (
+          <>
+            <p class="or B17M">Or continue with</p>
+            <button type="button" class="cap google-key" aria-label="Google" onClick={() => login.logInWithGoogle()}>
+              G
+            </button>
+          </>
+        )}
       </form>
       <TextKey class="large" onClick={() => layer.close()}>
         {'<- Back'}

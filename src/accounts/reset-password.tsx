@@ -25,7 +25,7 @@ export class ResetPasswordState extends Model {
     const result = await this.#reset().catch(() => failure);
     this.busy = false;
     this.done = result === 'success';
-    if (!this.done) this.error = result;
+    this.error = this.done ? '' : result;
   }
 
   /** "success", or what is wrong. */

@@ -1,5 +1,6 @@
 import type { Clock } from './clock';
 import type { Documents } from './documents';
+import type { GoogleSignIn } from './google';
 import type { Http } from './http';
 import type { CrashReports, Life, WakeLock } from './life';
 import type { Sockets } from './sockets';
@@ -10,6 +11,8 @@ export interface Settings {
   readonly cloudEndpoint: string;
   /** Hubs that always talk MQTT, whatever their version. */
   readonly mqttHubs: readonly string[];
+  /** As which Google knows the app. */
+  readonly googleClient?: string | undefined;
 }
 
 /** What a phone can do. Nothing above this folder knows whether a phone, a browser or a test stands behind it. */
@@ -22,6 +25,8 @@ export interface Platform {
   life: Life;
   wakeLock: WakeLock;
   crashReports: CrashReports;
+  /** None without its setting. */
+  googleSignIn?: GoogleSignIn | undefined;
 }
 
 /** Filled by `src/main.tsx` before anything else runs, and by each test. */

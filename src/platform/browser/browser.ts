@@ -2,6 +2,7 @@ import type { Clock } from '../clock';
 import type { CrashReports } from '../life';
 import type { Platform, Settings } from '../platform';
 import { BrowserDocuments } from './documents';
+import { browserGoogle } from './google';
 import { BrowserHttp } from './http';
 import { browserLife, browserWakeLock } from './life';
 import { browserSockets } from './sockets';
@@ -32,5 +33,6 @@ export async function openBrowserPlatform(notStored: (error: unknown) => void): 
     life: browserLife,
     wakeLock: browserWakeLock,
     crashReports,
+    googleSignIn: settings.googleClient ? browserGoogle(settings.googleClient) : undefined,
   };
 }
