@@ -3,7 +3,6 @@ import type { JsonRecord } from '../base/values';
 const baseTypes: Readonly<Record<string, string>> = {
   'switch-single': 'switch',
   'numeric-sensor-graph': 'numeric-sensor',
-  knob: 'dimmer',
   slides: 'blinds',
   'ip-camera': 'ip-cam',
 };

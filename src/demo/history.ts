@@ -56,7 +56,7 @@ const thermostat = (
   user,
 ];
 
-const colour = (text: string) => ({ is_on: text !== '0', active: 0, scenes: [text] });
+const colour = (text: string) => ({ is_on: true, active: 0, scenes: [text] });
 
 /** By component: the number that its entries name, who changed it unless an entry says so, and the changes. */
 const series: readonly [id: string, component: number, by: 'system' | 'people', changes: readonly Change[]][] = [

@@ -24,15 +24,23 @@ export const storedUser = () => (userFile.read().user_info ?? []) as readonly Js
 export const storedHomes = () => (homesFile.read().instances_data ?? []) as readonly JsonRecord[];
 export const storedCovers = () => coversFile.read() ?? new Map<string, JsonRecord>();
 
-/** The account's homes as the cloud lists them now. `signIn` lets the user sign in if he has to. */
-export async function fetchHomes({ signIn }: { signIn: boolean }): Promise<readonly JsonRecord[] | 'signed out'> {
+/**
+ * The account's homes as the cloud lists them now; none while it doesn't know the user. `signIn` lets him sign in if he
+ * has to, and tells him what goes wrong.
+ */
+export async function fetchHomes({
+  signIn,
+}: {
+  signIn: boolean;
+}): Promise<readonly JsonRecord[] | 'signed out' | undefined> {
   const answer = await vuroIoSession().get(cloud('/api/hubs/instances/'), {
-    allowStatuses: [200, 403],
-    displayExceptions: false,
+    allowStatuses: [200, 401, 403],
+    displayExceptions: signIn,
     ignoreAuth: !signIn,
     connectTimeout: 20,
     receiveTimeout: 20,
   });
+  if (answer.statusCode === 401) return undefined;
   if (answer.statusCode === 403) return 'signed out';
   const homes = Array.isArray(answer.data) ? answer.data.filter(isRecord) : [];
   // An empty list is shown, but the phone keeps the last good one.
@@ -42,10 +50,13 @@ export async function fetchHomes({ signIn }: { signIn: boolean }): Promise<reado
 
 /** Learns who has signed in, and remembers him with his picture. */
 export async function fetchUser(): Promise<void> {
-  const answer = await vuroIoSession().get(cloud('/api/users/'), { connectTimeout: 20, receiveTimeout: 20 });
+  const session = vuroIoSession();
+  const answer = await session.get(cloud('/api/users/'), { connectTimeout: 20, receiveTimeout: 20 });
   const users = Array.isArray(answer.data) ? answer.data.filter(isRecord) : [];
   const user = users[0];
-  if (typeof user?.avatar_url === 'string') await storePicture(vuroIoSession(), user.avatar_url, avatarPath(user));
+  if (typeof user?.avatar_url === 'string') await storePicture(session, user.avatar_url, avatarPath(user));
+  // Signed out while the picture came.
+  if (session !== vuroIoSession()) return;
   MainScreen.userInfo = users;
   void userFile.write({ user_info: users });
 }

@@ -22,9 +22,9 @@ export class CommandPath {
 
   async #restart(): Promise<boolean> {
     const { scope } = this.#router;
-    // The home may have been left with a command under way: its connection is not to come back.
-    scope.signal.throwIfAborted();
     for (let tries = 3; tries > 0; tries--) {
+      // The home was left, or the app put away, with a command under way: the connection is not to come back by this.
+      if (this.#router.stopped) return false;
       this.#router.stopRouter();
       this.#router.start();
       await scope.still(this.#router.fastStatesSyncOnce(8));

@@ -54,7 +54,7 @@ export async function refreshAddressesFromCloud(router: InstanceRouter): Promise
   await getSettings(router);
 }
 
-/** The router's own first fetch: nothing that a user waits for, so its failure is only reported. */
+/** The router's own first fetch, which nobody waits for. */
 export function refreshSettingsBehind(router: InstanceRouter) {
   router.scope.background('InstanceRouter refresh settings error.', () => getSettings(router));
 }

@@ -49,6 +49,39 @@ it('does nothing more for a home that has been left', async () => {
   expect(InstanceControlPanel.hubConnected).toBe(true);
 });
 
+it('stays silent out of sight, whatever became of a last command', async () => {
+  const router = open();
+  router.start();
+  const checking = router.commandPath.ensureHealthy();
+  await settle();
+  router.stopRouter();
+  world.http.requests.length = 0;
+  await world.clock.turn(60_000);
+  expect(await checking).toBe(false);
+  expect(await router.commandPath.ensureHealthy()).toBe(false);
+  expect([world.http.requests, world.clock.waiting]).toEqual([[], 0]);
+});
+
+it('connects anew as soon as the network is back, also when it takes a moment to work', async () => {
+  world.http.reply = ({ url }) => (url.endsWith('/mqtt-credentials/') ? login : undefined);
+  connectHub(open());
+  await settle();
+  await accept();
+  world.life.tell('online');
+  await world.clock.turn(1500);
+  expect(world.sockets.all).toHaveLength(2);
+
+  world.http.reply = () => undefined;
+  world.sockets.last!.listener.closed();
+  await world.clock.turn(300_000);
+  world.life.tell('online');
+  await settle();
+  world.http.reply = ({ url }) => (url.endsWith('/mqtt-credentials/') ? login : undefined);
+  await world.clock.turn(1500);
+  expect(world.sockets.all).toHaveLength(3);
+  MainScreen.closeHome();
+});
+
 it('follows a hub that is found at home while its broker is asked for away', async () => {
   let answerAway = (_: HttpResponse) => {};
   world.http.reply = ({ url }) => {

@@ -172,6 +172,7 @@ export class InstanceRouter extends HubUrlTable {
   #use(address: string | undefined) {
     if (address === this.httpAddress) return;
     this.httpAddress = address;
+    if (!address) InstanceControlPanel.hubConnected = false;
     this.mqttService?.onRouterHttpAddressChanged();
   }
 

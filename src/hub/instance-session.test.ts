@@ -37,7 +37,9 @@ it('keeps the cookies that a hub sets, and sends them back as it wants them', as
 it('shows its cookies to no stranger, takes none from one, and none for another home', async () => {
   const first = openHome('a');
   world.http.reply = () => set('sid=secret');
-  await first.get('https://hub.lan/');
+  await first.get('https://hub.lan:8443/');
+  await first.get('https://hub.lan/users/mqtt-credentials/');
+  expect(cookieOf(world.http.requests.at(-1))).toBe('sid=secret; ');
   await first.get('https://pictures.test/a.png');
   expect(cookieOf(world.http.requests.at(-1))).toBeUndefined();
 

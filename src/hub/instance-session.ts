@@ -79,9 +79,12 @@ export class InstanceSession extends CustomHttpSession {
     if (this.#authStale) await this.#renewLogin(this.#router.loginUrl, { statusCode: 401, displayExceptions: false });
   }
 
+  /** On any port: a hub gives the login to its broker on the usual one, wherever the rest of it is. */
   protected override isOwnHost(url: URL) {
     const { localAddress, remoteAddress, httpAddress } = this.#router;
-    return [localAddress, remoteAddress, httpAddress].some((address) => address && new URL(address).host === url.host);
+    return [localAddress, remoteAddress, httpAddress].some(
+      (address) => address && new URL(address).hostname === url.hostname,
+    );
   }
 
   async #request(method: HttpMethod, url: string, options: HubRequestOptions = {}): Promise<SessionResponse> {

@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
-import { answer, fakePlatform } from '../platform/fake';
+import { answer, fakePlatform, settle } from '../platform/fake';
 import type { HttpResponse } from '../platform/http';
+import { Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
 import { fetchHomes, fetchUser } from './account';
-import { logout } from './leaving';
+import { leaveHome, logout } from './leaving';
 import { vuroIoSession } from './vuro-io-session';
 
 it('signs out for good, whatever still comes for the one who was signed in', async () => {
@@ -12,8 +13,13 @@ it('signs out for good, whatever still comes for the one who was signed in', asy
   http.reply = () => answer(200, [{ id: 1, email: 'pia@a.test' }], login);
   await fetchUser();
   const late: ((response: HttpResponse) => void)[] = [];
-  http.reply = () => new Promise((resolve) => late.push(resolve));
-  const asking = [fetchUser(), fetchHomes({ signIn: false })].map((work) => work.catch(() => {}));
+  const comesLate = () => new Promise<HttpResponse>((resolve) => late.push(resolve));
+  const picture = 'https://cloud.test/pia.png';
+  http.reply = ({ url }) => (url === picture ? comesLate() : answer(200, [{ id: 1, avatar_url: picture }]));
+  const waitingForPicture = fetchUser();
+  await settle();
+  http.reply = comesLate;
+  const asking = [waitingForPicture, fetchUser(), fetchHomes({ signIn: false })].map((work) => work.catch(() => {}));
   await logout();
   for (const come of late) come(answer(200, [{ uid: 'a' }], { 'set-cookie': 'sessionid=renewed' }));
   await Promise.all(asking);
@@ -22,4 +28,12 @@ it('signs out for good, whatever still comes for the one who was signed in', asy
   http.reply = () => answer(200);
   await vuroIoSession().get('https://cloud.test/api/users/');
   expect(http.requests.at(-1)?.headers?.cookie).toBeUndefined();
+});
+
+it('takes the windows of a home along, whoever ended it', async () => {
+  fakePlatform();
+  const home = MainScreen.openHome('a');
+  const answers = [Layers.show('component', { id: '1' }), Layers.show('question', { message: 'Sure?' })];
+  await leaveHome(home);
+  expect([await Promise.all(answers), Layers.open]).toEqual([[undefined, undefined], []]);
 });

@@ -3,6 +3,7 @@ import { type HomeFolder, homeFile, homeFolder } from '../state/home-files';
 import type { HomeScope } from '../state/home-scope';
 import { HomeScreen } from '../state/home-screen';
 import { InstanceControlPanel } from '../state/instance-control-panel';
+import { Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
 import { RoomsScreen } from '../state/rooms-screen';
@@ -51,6 +52,8 @@ export async function leaveHome(scope: HomeScope, { deleteData = false, reopen =
   if (!scope.isOpen()) return;
   // First of all, so that whatever still works for the home ends before anything else happens.
   MainScreen.closeHome();
+  // Whatever lay over the home goes with it, such as the window of a component.
+  for (const layer of Layers.open) layer.close();
   emptyHome();
   Overlays.loading = false;
   Overlays.dropPrepare();

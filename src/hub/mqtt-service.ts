@@ -31,6 +31,8 @@ export class MqttService {
   /** The one that is connected to, or was tried last. */
   #host = '';
   #userId = '';
+  /** Since the last connection that served. */
+  #failures = 0;
   /** Cuts the pause before the next attempt short. */
   #hurry = () => {};
   readonly #replies = new Map<string, (reply: JsonRecord) => void>();
@@ -43,18 +45,24 @@ export class MqttService {
 
   /** Runs until the service is stopped. */
   async start(): Promise<void> {
-    const stopListening = platform.life.listen((event) => event !== 'hidden' && this.#hurry());
+    const stopListening = platform.life.listen((event) => {
+      if (event === 'hidden') return;
+      // What was connected before the network went is dead, though it may take long to notice.
+      if (event === 'online' && this.connected) this.#client?.disconnect();
+      this.#failures = 0;
+      this.#hurry();
+    });
     this.#life.signal.addEventListener('abort', () => {
       stopListening();
       this.#client?.disconnect();
     });
     // Only the whole list tells which components are new or gone.
     this.#life.background('States at the start of MQTT', () => this.#router.updateComponentsAndUsers());
-    for (let failures = 0; ; failures++) {
+    for (;;) {
       this.#host = this.#hubHost();
-      if (await this.#connect(this.#host)) failures = 0;
+      if (await this.#connect(this.#host)) this.#failures = 0;
       this.#life.signal.throwIfAborted();
-      if (this.#host === this.#hubHost()) await this.#pause(failures);
+      if (this.#host === this.#hubHost()) await this.#pause(this.#failures++);
     }
   }
 

@@ -19,6 +19,7 @@ export async function storePicture(session: Fetches, url: string, path: string, 
   // With a lost login some hubs answer with the page on which to log in.
   const isPage = answer?.headers.get('content-type')?.[0]?.includes('text/html');
   if (isPage || !(answer?.data instanceof Uint8Array)) return false;
-  await platform.documents.write(path, answer.data as Uint8Array<ArrayBuffer>, { cache: true });
+  // It can be read at once, and nobody waits until it is stored: meanwhile the home could be left.
+  void platform.documents.write(path, answer.data as Uint8Array<ArrayBuffer>, { cache: true });
   return true;
 }

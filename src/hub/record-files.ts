@@ -3,18 +3,15 @@ import { isRecord, type JsonRecord } from '../base/values';
 
 type Entry = [id: string, record: JsonRecord | null];
 
-const isEntries = (value: unknown): value is Entry[] =>
-  Array.isArray(value) &&
-  value.every(
-    (entry) => Array.isArray(entry) && typeof entry[0] === 'string' && (entry[1] === null || isRecord(entry[1])),
-  );
-
 /** Records by id in a file of their own, as a list of pairs: an object would sort ids such as "12" and "3" anew. */
 export class RecordFile<T extends JsonRecord | null = JsonRecord> {
   readonly #file: JsonFile<Entry[] | undefined>;
 
-  constructor(path: string) {
-    const isFile = (value: unknown): value is Entry[] | undefined => isEntries(value);
+  /** `mayLack` where it is known of some that they have no record. */
+  constructor(path: string, { mayLack = false } = {}) {
+    const isEntry = (entry: unknown) =>
+      Array.isArray(entry) && typeof entry[0] === 'string' && (isRecord(entry[1]) || (mayLack && entry[1] === null));
+    const isFile = (value: unknown): value is Entry[] | undefined => Array.isArray(value) && value.every(isEntry);
     this.#file = new JsonFile<Entry[] | undefined>(path, undefined, isFile, { cache: true });
   }
 

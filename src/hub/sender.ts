@@ -59,26 +59,19 @@ export async function sendCommand(
   return outcome;
 }
 
-/** What still goes on in the demo house, by component. */
-const running = new Map<string, () => void>();
-
-/** In the demo house every wish comes true, and stays. */
-function obeyAtOnce(componentId: string, wish: JsonRecord | undefined, next: SendOptions['next']): Outcome {
-  const { componentsMap, home } = MainScreen;
-  const become = (changes: JsonRecord | undefined) => {
-    const record = componentsMap.get(componentId);
-    if (record && changes) {
-      const last_change = platform.clock.now() / 1000;
-      componentsMap.set(componentId, { ...record, ...structuredClone(changes), last_change });
-    }
-  };
-  become(wish);
-  running.get(componentId)?.();
-  if (next)
-    running.set(
-      componentId,
-      platform.clock.after(next.afterMs, () => MainScreen.home === home && become(next.changes)),
-    );
+/** In the demo house every wish comes true, and stays. What takes its time there is done already, under the wish. */
+function obeyAtOnce(componentId: string, wish: JsonRecord = {}, next: SendOptions['next']): Outcome {
+  const { componentsMap } = MainScreen;
+  const patienceMs = next?.afterMs ?? 0;
+  const watch = watchOver(componentId, {
+    wish,
+    ...(patienceMs && { hasFollowed: () => false, patienceMs, lateMs: patienceMs + 1 }),
+  });
+  const changes = structuredClone({ ...wish, ...next?.changes });
+  const record = componentsMap.get(componentId);
+  if (record && Object.keys(changes).length)
+    componentsMap.set(componentId, { ...record, ...changes, last_change: platform.clock.now() / 1000 });
+  watch.answered(true);
   return accepted;
 }
 

@@ -14,9 +14,10 @@ import { refreshAddressesFromCloud } from './hub-settings';
 import { checkIfIconsUpToDate } from './icons';
 import type { InstanceRouter } from './instance-router';
 import { leaveHome } from './leaving';
+import { recordsBy } from './record-files';
 import { updateUsersInfoMap } from './users';
 import { isVersionAbove } from './versions';
-import { getZones } from './zones';
+import { getZones, inChosenOrder } from './zones';
 
 const silent = { displayExceptions: false };
 
@@ -131,10 +132,12 @@ function usersDiffer(users: JsonRecord[]): boolean {
 const sameIds = (known: RecordMap | undefined, listed: JsonRecord[]) =>
   [...(known?.keys() ?? [])].join() === listed.map(({ id }) => id).join();
 
-async function compareZones(router: InstanceRouter, zones: JsonRecord[] | undefined) {
+async function compareZones(router: InstanceRouter, list: JsonRecord[] | undefined) {
+  if (!list) return;
   const known = InstanceControlPanel.zonesMap;
-  if (!zones || (sameIds(known, zones) && zones.every(({ id, name }) => known?.get(String(id))?.name === name))) return;
-  await getZones(router);
+  const zones = [...inChosenOrder(router.scope.uid, recordsBy('id', list)).values()];
+  if (!sameIds(known, zones) || zones.some(({ id, name }) => known?.get(String(id))?.name !== name))
+    await getZones(router);
 }
 
 async function compareCategories(router: InstanceRouter, categories: JsonRecord[] | undefined) {

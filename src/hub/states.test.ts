@@ -54,6 +54,7 @@ beforeEach(() => {
 
 it.each([
   ['2.5.41', ['/core/states/', '/core/components/1/', '/core/components/2/']],
+  ['3.1.0-beta', ['/core/states/', '/core/components/1/', '/core/components/2/']],
   ['2.5.42', ['/core/states/', '/core/components/?id=1,2']],
   ['dev', ['/core/states/', '/core/components/?id=1,2']],
 ])('fetches what has changed as version %s can give it', async (version, expected) => {

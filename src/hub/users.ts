@@ -7,7 +7,8 @@ import { storePicture } from './pictures';
 import { RecordFile, recordsBy } from './record-files';
 
 export const usersFile = (uid: string) => new RecordFile(homeFile(uid, 'users'));
-export const avatarsFile = (uid: string) => new RecordFile<JsonRecord | null>(homeFile(uid, 'users_avatars'));
+export const avatarsFile = (uid: string) =>
+  new RecordFile<JsonRecord | null>(homeFile(uid, 'users_avatars'), { mayLack: true });
 export const rolesFile = (uid: string) => new RecordFile(homeFile(uid, 'users_roles'));
 
 export async function getUsers(router: InstanceRouter): Promise<void> {

@@ -3,6 +3,7 @@ import { answer, fakePlatform } from '../platform/fake';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { InstanceRouter } from './instance-router';
+import { connectHub } from './open-hub';
 import { getZones, moveComponent, moveZone } from './zones';
 
 const orderPath = '/instances/a/zones/order_list.json';
@@ -41,7 +42,11 @@ it('keeps zones in the order of the hub, and components in that of the user', as
 });
 
 it('puts alarms and hidden components last when a home is new', async () => {
-  expect(await load([{ id: 1, components: [6, 5, 4, 3] }], { initial: true })).toEqual([[1, [5, 6, 3, 4]]]);
+  const home = [{ id: 1, components: [6, 5, 4, 3] }];
+  expect(await load(home, { initial: true })).toEqual([[1, [5, 6, 3, 4]]]);
+  // Fetched anew, it is new to the phone but not to its user.
+  moveComponent(MainScreen.home!, 1, ['5', '6', '3', '4'], 3, 0);
+  expect(await load(home, { initial: true })).toEqual([[1, [4, 5, 6, 3]]]);
 });
 
 it('moves a zone among those that are seen, for the hub too', async () => {
@@ -54,6 +59,19 @@ it('moves a zone among those that are seen, for the hub too', async () => {
   moveZone(MainScreen.home!, ['1', '3'], 0, 1);
   expect(InstanceControlPanel.zoneList.map(([id]) => id)).toEqual([3, 1]);
   expect([...InstanceControlPanel.zonesMap!.keys()]).toEqual(['2', '3', '1']);
+});
+
+it('keeps the zones as the user has put them on a hub that refuses, until they are moved there', async () => {
+  const [one, two, three] = [1, 2, 3].map((id) => ({ id, components: [id + 4] }));
+  const order = async (list: object[]) => (await load(list)).map(([id]) => id);
+  await load([one!, two!, three!]);
+  world.http.reply = ({ url }) => answer(url.endsWith('/reorder/') ? 403 : 500, {});
+  connectHub(router);
+  moveZone(MainScreen.home!, ['1', '2', '3'], 0, 2);
+  moveZone(MainScreen.home!, ['2', '3', '1'], 0, 1);
+  await world.clock.turn(1000);
+  expect(await order([one!, two!, three!])).toEqual([3, 2, 1]);
+  expect(await order([two!, one!, three!])).toEqual([2, 1, 3]);
 });
 
 it('starts anew from an order that can not be read, and never loses one for want of components', async () => {

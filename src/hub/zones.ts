@@ -21,8 +21,34 @@ const zoneOrderFile = (uid: string) =>
       Array.isArray(value) && value.every((entry) => Array.isArray(entry) && Array.isArray(entry[1])),
   );
 
+interface ZoneChoice {
+  /** How the zones stand on the hub, as far as is known. */
+  readonly hub: readonly string[];
+  readonly own: readonly string[];
+}
+
+const isIds = (value: unknown): value is string[] => Array.isArray(value);
+
+/** How the user has arranged the zones. */
+const zoneChoiceFile = (uid: string) =>
+  new JsonFile<ZoneChoice>(
+    homeFile(uid, 'zones', 'chosen_order.json'),
+    { hub: [], own: [] },
+    (value): value is ZoneChoice => isRecord(value) && isIds(value.hub) && isIds(value.own),
+  );
+
+/** Zones as the hub lists them, in the user's order while the hub hasn't taken that, nor changed its own. */
+export function inChosenOrder(uid: string, zones: RecordMap): RecordMap {
+  const { hub, own } = zoneChoiceFile(uid).read();
+  if (hub.join() !== [...zones.keys()].join()) return zones;
+  return new Map([...zones].sort(([one], [other]) => own.indexOf(one) - own.indexOf(other)));
+}
+
 /** Zones stand again as the home itself has them. */
-export const forgetZoneOrder = ({ uid }: HomeScope) => void zoneOrderFile(uid).remove();
+export function forgetZoneOrder({ uid }: HomeScope) {
+  void zoneOrderFile(uid).remove();
+  void zoneChoiceFile(uid).remove();
+}
 
 interface ZoneOptions extends LoadOptions {
   /** The home's very first load: alarm groups and hidden components go behind the others. */
@@ -32,10 +58,11 @@ interface ZoneOptions extends LoadOptions {
 export async function getZones(router: InstanceRouter, { initial = false, ...options }: ZoneOptions = {}) {
   const list = await fetchList(router, () => router.zonesUrl, options);
   // The hub lists a zone's components the other way round.
-  const zones = recordsBy(
+  const listed = recordsBy(
     'id',
     list.map((zone) => ({ ...zone, components: componentsIn(zone.components).reverse() })),
   );
+  const zones = inChosenOrder(router.scope.uid, listed);
   InstanceControlPanel.zonesMap = zones;
   zonesFile(router.scope.uid).write(zones);
   makeZonesList(router.scope.uid, zones, { initial });
@@ -51,9 +78,11 @@ export function makeZonesList(uid: string, zones: RecordMap, { initial = false }
   const arranged = new Map(zoneOrderFile(uid).read());
   const order = [...zones.values()].map((zone): ZoneEntry => {
     const id = zone.id as number;
-    const components = [...new Set([...(arranged.get(id) ?? []), ...componentsIn(zone.components)])];
+    const listed = componentsIn(zone.components);
+    const proposed = initial ? [...listed.filter(isFirst), ...listed.filter((one) => !isFirst(one))] : listed;
+    const components = [...new Set([...(arranged.get(id) ?? []), ...proposed])];
     arranged.delete(id);
-    return [id, initial ? [...components.filter(isFirst), ...components.filter((one) => !isFirst(one))] : components];
+    return [id, components];
   });
   void zoneOrderFile(uid).write([...order, ...arranged]);
   InstanceControlPanel.zoneList = order
@@ -72,11 +101,18 @@ export function moveZone({ uid }: HomeScope, shown: readonly string[], from: num
   InstanceControlPanel.zonesMap = zones;
   zonesFile(uid).write(zones);
   makeZonesList(uid, zones);
+  const choice = zoneChoiceFile(uid);
+  const before = choice.read();
+  const wasChosen = before.own.join() === [...old.keys()].join();
+  void choice.write({ hub: wasChosen ? before.hub : [...old.keys()], own: ids });
   const hub = openHub();
   const body = { json: { zones: ids.map(Number) } };
   hub?.scope.background('Zone order', () =>
-    // The user keeps his order, whatever the hub says of it.
-    hub.instanceSession.post(`${hub.zonesUrl}reorder/`, { body, displayExceptions: false }).catch(() => {}),
+    hub.instanceSession.post(`${hub.zonesUrl}reorder/`, { body, displayExceptions: false }).then(
+      () => choice.write({ hub: ids, own: choice.read().own }),
+      // The user keeps his order, whatever the hub says of it.
+      () => {},
+    ),
   );
 }
 

@@ -20,20 +20,22 @@ class HomeScreenStatics extends Model {
   homeScreenWidgetsIdList: readonly string[] = [];
 
   add(id: string) {
-    if (!this.homeScreenWidgetsIdList.includes(id)) this.#take([...this.homeScreenWidgetsIdList, id]);
+    this.#change((ids) => (ids.includes(id) ? ids : [...ids, id]));
   }
 
   remove(id: string) {
-    this.#take(this.homeScreenWidgetsIdList.filter((other) => other !== id));
+    this.#change((ids) => ids.filter((other) => other !== id));
   }
 
   move(shown: readonly string[], from: number, to: number) {
-    this.#take(moveAmongShown(this.homeScreenWidgetsIdList, shown, from, to));
+    this.#change((ids) => moveAmongShown(ids, shown, from, to));
   }
 
-  #take(ids: readonly string[]) {
-    this.homeScreenWidgetsIdList = ids;
-    void dashboardFile(MainScreen.currentInstanceUid).write(ids);
+  /** Begins with what is stored: another tab may have changed it. */
+  #change(run: (ids: readonly string[]) => readonly string[]) {
+    const uid = MainScreen.currentInstanceUid;
+    this.homeScreenWidgetsIdList = run(readDashboard(uid));
+    void dashboardFile(uid).write(this.homeScreenWidgetsIdList);
   }
 }
 

@@ -8,7 +8,7 @@ export interface Question {
   readonly left?: string;
   readonly middle?: string;
   readonly right?: string;
-  /** The message is a warning. */
+  /** To go on can't be undone: the way back catches the eye. */
   readonly isAlarm?: boolean;
   /** The message is Markdown, such as a help text of the hub. */
   readonly isMarkdown?: boolean;

@@ -1,3 +1,4 @@
+import { computed, signal } from '@preact/signals';
 import { platform } from '../platform/platform';
 import { homeFolder } from './home-files';
 import { MainScreen } from './main-screen';
@@ -11,6 +12,11 @@ export function computedScale(width: number, from: number): number {
   };
   return step(step(from));
 }
+
+const windowWidth = signal(0);
+
+/** Wider than a phone: there the user may choose the scale. */
+export const isWide = computed(() => windowWidth.value > 600);
 
 const scaleFile = (uid: string) => `${homeFolder(uid)}/saved_global_koef.json`;
 
@@ -43,11 +49,10 @@ export function changeScale(factor: number) {
 
 /** Follows the window as it is turned or resized. */
 export function followWindow(): () => void {
-  let width = 0;
   const measure = () => {
-    if (window.innerWidth === width) return;
-    width = window.innerWidth;
-    createGlobalKoef(width);
+    if (window.innerWidth === windowWidth.peek()) return;
+    windowWidth.value = window.innerWidth;
+    createGlobalKoef(window.innerWidth);
   };
   measure();
   addEventListener('resize', measure);
