@@ -16,6 +16,7 @@ export const graphs: readonly SpecimenGroup[] = [
     title: 'Graph',
     specimens: [
       ['graph', c(500, 'Temperature', 'numeric-sensor-graph', 'climate', null, 23, limits)],
+      ['dead', c(502, 'Temperature', 'numeric-sensor-graph', 'climate', null, 23, { ...limits, alive: false })],
       ['no limits', c(501, 'Temperature', 'numeric-sensor-graph', 'climate', null, 23)],
     ],
   },

@@ -60,3 +60,22 @@ it('gives a gate the time that it needs', async () => {
   await tap('gate', 'closed', { config: { open_duration: 10 } });
   expect(vi.mocked(sendCommand).mock.calls[0]![2]).toMatchObject({ lateMs: 15_000, patienceMs: 17_000 });
 });
+
+it.each([
+  ['lock', [], 1],
+  ['gate', [], 0],
+  ['gate', ['poke'], 1],
+])('wakes a dead %s that can %j', async (type, controller_methods, times) => {
+  await tap(type, 'closed', { alive: false, controller_methods });
+  await act(() => document.querySelector<HTMLButtonElement>('.poke')?.click());
+  expect(vi.mocked(sendCommand).mock.calls.map(([, command]) => command)).toEqual(Array(times).fill({ poke: [] }));
+});
+
+it('does not call a gate closed that was stopped on its way', async () => {
+  const key = () => document.querySelector('.gate-key')!.className;
+  await tap('gate', 'stopped');
+  expect(key()).toContain('unknown');
+  await tap('gate', 'open');
+  await tap('gate', 'stopped');
+  expect(key()).toContain('open');
+});

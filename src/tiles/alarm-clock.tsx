@@ -1,5 +1,6 @@
+import { useComputed } from '@preact/signals';
+import { nowInSeconds } from '../base/tick';
 import { isRecord, type JsonRecord } from '../base/values';
-import { platform } from '../platform/platform';
 import { MainScreen } from '../state/main-screen';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
@@ -88,7 +89,9 @@ function DrivenComponent({ event: { component, icon, offset, hasFired } }: { eve
 }
 
 function Face({ value: { isRinging, next, events } }: FaceProps<AlarmClockValue>) {
-  const day = next === undefined ? 'Alarm' : getAlarmOnDay(next, platform.clock.now());
+  // At midnight tomorrow becomes today, though the hub has nothing to tell.
+  const todayMs = useComputed(() => new Date(nowInSeconds() * 1000).setHours(0, 0, 0, 0)).value;
+  const day = next === undefined ? 'Alarm' : getAlarmOnDay(next, todayMs);
   const isNear = day === 'Today' || day === 'Tomorrow';
   return (
     <>

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { sendCommand } from '../hub/sender';
 import { fakePlatform } from '../platform/fake';
 import { Banners } from '../state/banners';
-import { readAlarmGroup, SecurityState } from './alarm-group';
+import { readAlarmGroup, SecurityState, statsText } from './alarm-group';
 import { readComponent } from './component';
 
 vi.mock('../hub/sender', () => ({ sendCommand: vi.fn(async () => ({ kind: 'accepted' })) }));
@@ -45,6 +45,15 @@ it('heeds the finger and not the hub while it is held', () => {
   expect(slider.knob).toBe(1);
 });
 
+it('stays armed when it is armed once more', () => {
+  const slider = new SecurityState(group('armed'), 'armed');
+  slider.drag(1);
+  slider.drop();
+  const { wish, hasFollowed } = vi.mocked(sendCommand).mock.calls[0]![2]!;
+  expect(wish).toEqual({ value: 'armed' });
+  expect(hasFollowed!({ value: 'armed' }, { value: 'armed' })).toBe(true);
+});
+
 it('does not move for somebody who may not arm', () => {
   const slider = new SecurityState(group('disarmed', { read_only: true }), 'disarmed');
   slider.drag(1);
@@ -54,8 +63,9 @@ it('does not move for somebody who may not arm', () => {
 });
 
 it('counts its members', () => {
-  const config = { components: [1, 2, 3], stats: { armed: 2, disarmed: 1 } };
-  expect(readAlarmGroup(group('pending-arm', { config })).stats).toBe('Armed 2/3');
-  expect(readAlarmGroup(group('breached', { config })).stats).toBe('Breached 0/3');
-  expect(readAlarmGroup(group('armed')).stats).toBe('');
+  const members = readAlarmGroup(group('armed'));
+  const stats = { armed: 2, disarmed: 1 };
+  expect(statsText('pending-arm', members, stats)).toBe('Armed 2/2');
+  expect(statsText('breached', members, stats)).toBe('Breached 0/2');
+  expect(statsText('armed', members, undefined)).toBe('');
 });

@@ -9,6 +9,7 @@ import { ownFinger } from '../ui/sortable';
 import { type Component, UnusableRecord, wrongValue } from './component';
 import { giveCommand, mayCommand } from './give-command';
 import { type FaceProps, tileKind } from './kind';
+import { useLastKnown } from './last-known';
 import { Age } from './tile-texts';
 import './alarm-group.css';
 
@@ -16,9 +17,9 @@ const statuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
 type Status = (typeof statuses)[number];
 
 export interface AlarmGroup {
-  readonly status: Status;
-  /** How many of its members are as it is, such as "Armed 5/7". */
-  readonly stats: string;
+  /** Nothing for a word that isn't known: then it is as it was. */
+  readonly status: Status | undefined;
+  readonly members: readonly unknown[];
 }
 
 const words: Readonly<Record<Status, readonly [word: string, counted: string]>> = {
@@ -31,10 +32,13 @@ const words: Readonly<Record<Status, readonly [word: string, counted: string]>> 
 export function readAlarmGroup({ value, config }: Component): AlarmGroup {
   if (typeof value !== 'string') throw wrongValue('String', value);
   if (!Array.isArray(config.components)) throw new UnusableRecord('The alarm group has no members.');
-  const status = statuses.find((one) => one === value) ?? 'disarmed';
+  return { status: statuses.find((one) => one === value), members: config.components };
+}
+
+/** How many of its members are as it is, such as "Armed 5/7". */
+export function statsText(status: Status, { members }: AlarmGroup, stats: unknown): string {
   const [word, counted] = words[status];
-  const { stats } = config;
-  return { status, stats: isRecord(stats) ? `${word} ${stats[counted] ?? 0}/${config.components.length}` : '' };
+  return isRecord(stats) ? `${word} ${stats[counted] ?? 0}/${members.length}` : '';
 }
 
 /** Places on the track, from its disarmed end to its armed one. */
@@ -82,13 +86,14 @@ export class SecurityState extends Model {
 
   /** Arming takes time, and may fail: nobody reads "armed" before the hub says so. */
   #send(method: 'arm' | 'disarm') {
-    const value = method === 'arm' ? 'pending-arm' : 'disarmed';
+    const armed = this.status === 'armed' ? 'armed' : 'pending-arm';
+    const value = method === 'arm' ? armed : 'disarmed';
     giveCommand(
       this.component,
       { [method]: [] },
       {
         wish: { value },
-        hasFollowed: hasLeftItsValue,
+        hasFollowed: (record, before) => record.value === value || hasLeftItsValue(record, before),
         ...(method === 'arm' && { next: { afterMs: 3000, changes: { value: 'armed' } } }),
       },
     );
@@ -144,7 +149,8 @@ function ArmingSlider({ component, status }: { component: Component; status: Sta
   );
 }
 
-function Face({ component, value: { status, stats } }: FaceProps<AlarmGroup>) {
+function Face({ component, value: group }: FaceProps<AlarmGroup>) {
+  const status = useLastKnown(group.status) ?? 'disarmed';
   return (
     <>
       <span class={`well medallion group ${status}`}>
@@ -153,7 +159,7 @@ function Face({ component, value: { status, stats } }: FaceProps<AlarmGroup>) {
       <span class="wide-texts group-name B17M">{component.name}</span>
       <span class={`group-stats B15BBI ${status}`}>
         <Icon name={status === 'disarmed' ? 'lock-open' : 'lock'} weight="fill" />
-        {stats}
+        {statsText(status, group, component.config.stats)}
         <Age key={component.lastChange} since={component.lastChange} />
       </span>
       <ArmingSlider component={component} status={status} />

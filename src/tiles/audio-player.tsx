@@ -7,45 +7,60 @@ import { ScrollingText } from '../ui/scrolling-text';
 import { type Component, UnusableRecord, wrongValue } from './component';
 import { giveCommand } from './give-command';
 import { type FaceProps, tileKind } from './kind';
+import { useLastKnown } from './last-known';
 import './audio-player.css';
 
 export interface AudioPlayer {
-  readonly isPlaying: boolean;
+  /** Nothing for a word that isn't known: then it goes on as it did. */
+  readonly isPlaying: boolean | undefined;
   readonly title: string;
   readonly image: string;
   readonly volume: number;
   readonly zones: readonly [one: boolean, two: boolean];
   readonly isShuffled: boolean;
   readonly isRepeated: boolean;
-  /** How far the track has come, of 1, and in minutes and seconds; nothing while it rests. */
-  readonly progress: number;
-  readonly position: string;
+  /** Of the track, in seconds; nothing where the hub leaves it out. */
+  readonly position: number | undefined;
+  readonly duration: number | undefined;
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
+
+const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
+
+const states = new Map([
+  ['playing', true],
+  ['paused', false],
+  ['stopped', false],
+]);
 
 export const secondsToMinAndSec = (seconds: number) =>
   `${Math.trunc(seconds / 60)}:${String(Math.trunc(seconds) % 60).padStart(2, '0')}`;
 
 export function readAudioPlayer({ value, record }: Component): AudioPlayer {
-  if ((value ?? null) !== null && typeof value !== 'string') throw wrongValue('String', value);
+  const state = value ?? 'stopped';
+  if (typeof state !== 'string') throw wrongValue('String', value);
   const meta = isRecord(record.meta) ? record.meta : {};
-  const { volume, position, duration } = meta;
+  const { volume } = meta;
   if (!Number.isInteger(volume)) throw new UnusableRecord('The player does not say how loud it is.');
-  const isPlaying = value === 'playing';
-  const hasPosition = isPlaying && typeof position === 'number';
-  const share = hasPosition && (typeof duration === 'number' ? (duration > 0 ? position / duration : 0) : 1);
   return {
-    isPlaying,
+    isPlaying: states.get(state),
     title: text(meta.title),
     image: text(meta.image_url),
     volume: volume as number,
     zones: [meta.ZM === true, meta.Z2 === true],
     isShuffled: meta.shuffle === true,
     isRepeated: meta.loop === true,
-    progress: Math.min(1, share || 0),
-    position: hasPosition ? secondsToMinAndSec(position) : '',
+    position: number(meta.position),
+    duration: number(meta.duration),
   };
+}
+
+/** How far the track has come, of 1. */
+export function progressOf(position: number | undefined, duration: number | undefined): number {
+  if (position === undefined) return 0;
+  if (duration === undefined) return 1;
+  return duration > 0 ? Math.min(1, position / duration) : 0;
 }
 
 const speaker = (volume: number): IconName => {
@@ -53,14 +68,17 @@ const speaker = (volume: number): IconName => {
   return volume > 30 ? 'speaker-low' : 'speaker-none';
 };
 
-const afterAnswerMs = 6000;
+const patienceMs = 6000;
 
 function Face({ component, value: player }: FaceProps<AudioPlayer>) {
-  const { isPlaying, title, image, volume, zones, isShuffled, isRepeated, progress, position } = player;
+  const { title, image, volume, zones, isShuffled, isRepeated } = player;
+  const isPlaying = useLastKnown(player.isPlaying) ?? false;
+  const position = useLastKnown(player.position);
+  const duration = useLastKnown(player.duration);
   const toggle = () =>
     giveCommand(component, isPlaying ? { pause: [] } : { play: [] }, {
       wish: { value: isPlaying ? 'paused' : 'playing' },
-      patienceMs: afterAnswerMs,
+      patienceMs,
     });
   const lit = (isOn: boolean) => (isOn && isPlaying ? 'lit' : '');
   return (
@@ -98,8 +116,8 @@ function Face({ component, value: player }: FaceProps<AudioPlayer>) {
           <Icon name="skip-forward" weight="fill" />
         </PushKey>
       </span>
-      <span class="player-way" style={{ '--done': progress }} />
-      <span class="player-time B15M">{position}</span>
+      <span class="player-way" style={{ '--done': isPlaying ? progressOf(position, duration) : 0 }} />
+      <span class="player-time B15M">{isPlaying && position !== undefined && secondsToMinAndSec(position)}</span>
     </div>
   );
 }

@@ -8,7 +8,7 @@ vi.mock('../hub/sender', () => ({ sendCommand: vi.fn(async () => ({ kind: 'accep
 
 let world: ReturnType<typeof fakePlatform>;
 const sent = () => vi.mocked(sendCommand).mock.calls.map(([, command]) => command.send![0]);
-const at = (position: unknown, target: number, config: object = { open_direction: 'right' }) =>
+const at = (position: unknown, target: unknown, config: object = { open_direction: 'right' }) =>
   readComponent({ id: 1, name: 'Curtains', alive: true, read_only: false, value: { position, target }, config });
 
 function cover(position: number, target = position, config?: object) {
@@ -66,8 +66,21 @@ it('waits as long as the cover moves, says when it is stuck, and gives up', asyn
   expect(world.clock.waiting).toBe(0);
 });
 
+it('turns round before it has got away, and is watched again after it got stuck', async () => {
+  const { state, tell } = cover(0);
+  state.tap('right');
+  tell(0, 100);
+  state.tap('left');
+  expect(sent()).toEqual([100, 0]);
+  tell(40, 100);
+  await world.clock.turn(7000);
+  expect(state.state).toBe('resting');
+  state.tap('right');
+  expect([sent().at(-1), state.active]).toEqual([100, 'right']);
+});
+
 it('runs only while it is held, where the hub wants that', async () => {
-  const { state } = cover(30, 30, { open_direction: 'right', control_mode: 'hold' });
+  const { state, tell } = cover(30, 30, { open_direction: 'right', control_mode: 'hold' });
   state.tap('right');
   state.press('right');
   await world.clock.turn(100);
@@ -77,9 +90,17 @@ it('runs only while it is held, where the hub wants that', async () => {
   await world.clock.turn(300);
   state.release();
   expect(sent()).toEqual([100, 30]);
+  state.press('right');
+  await world.clock.turn(300);
+  tell(30, 100);
+  await world.clock.turn(5000);
+  expect(state.state).toBe('stuck');
+  state.dispose();
+  expect(sent()).toEqual([100, 30, 100, 30]);
 });
 
 it('takes a target outside the way for none', () => {
   expect(readBlinds(at('55', -1))).toMatchObject({ position: 55, target: undefined });
+  expect(readBlinds(at(50, null)).target).toBeUndefined();
   expect(cover(50, -1).state.state).toBe('resting');
 });

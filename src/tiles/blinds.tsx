@@ -22,10 +22,12 @@ export interface BlindsValue {
   readonly record: JsonRecord;
 }
 
+const number = (value: unknown) => Number.parseFloat(String(value));
+
 export function readBlinds({ value }: Component): BlindsValue {
-  const position = isRecord(value) ? Number(value.position) : Number.NaN;
+  const position = isRecord(value) ? number(value.position) : Number.NaN;
   if (!isRecord(value) || Number.isNaN(position)) throw wrongValue('Map', value);
-  const target = Number(value.target);
+  const target = number(value.target);
   return { position, target: target >= 0 && target <= 100 ? target : undefined, record: value };
 }
 
@@ -65,7 +67,7 @@ export class BlindsClickHoldState extends Model {
     this.component = component;
     this.own(() => {
       this.#stopWatch();
-      this.#stopHold();
+      this.release();
     });
     const ageMs = platform.clock.now() - (component.lastChange ?? 0) * 1000;
     if (ageMs < givenUpMs) this.follow(value);
@@ -76,11 +78,14 @@ export class BlindsClickHoldState extends Model {
   follow(value: BlindsValue) {
     const last = this.#value;
     this.#value = value;
-    const isMoving = isOnTheWay(value);
-    if (isMoving && last && !hasMoved(last, value)) return;
+    if (!last || !isOnTheWay(value) || hasMoved(last, value)) this.#watch();
+  }
+
+  /** From now on it has its time again. */
+  #watch() {
     this.#stopWatch();
-    this.state = isMoving ? 'moving' : 'resting';
-    if (!isMoving) return;
+    this.state = isOnTheWay(this.#value!) ? 'moving' : 'resting';
+    if (this.state === 'resting') return;
     const { clock } = platform;
     this.#stops = [
       clock.after(stuckMs, () => {
@@ -112,21 +117,27 @@ export class BlindsClickHoldState extends Model {
 
   press(side: Side) {
     if (!this.#isHoldControlled) return;
+    this.#stopHold();
     this.#stopHold = platform.clock.after(holdMs, () => {
       this.#isHeld = true;
       if (this.state !== 'stuck') this.#start(side);
     });
   }
 
+  /** Without news it may still be moving: letting go stops it all the same. */
   release() {
     this.#stopHold();
-    if (this.#isHeld && this.state !== 'stuck') this.#stop();
+    if (this.#isHeld) this.#stop();
     this.#isHeld = false;
   }
 
   #start(side: Side) {
     const end = endOf(side, this.component);
-    if (this.#value!.position !== end) this.#send(end);
+    const { position, target } = this.#value!;
+    if (this.state === 'resting' && position === end) return;
+    this.#send(end);
+    // After it got stuck it is sent to the same place: nothing changes that could be followed.
+    if (target === end && this.component.isReadOnly === false) this.#watch();
   }
 
   #stop() {

@@ -19,7 +19,6 @@ export interface Component {
   /** The device's own words about what is wrong. */
   readonly error: string | undefined;
   readonly lastChange: number | undefined;
-  readonly isHidden: boolean;
   readonly value: unknown;
   readonly config: JsonRecord;
   readonly record: JsonRecord;
@@ -65,7 +64,6 @@ export function readComponent(record: JsonRecord): Component {
     timer: readTimer(record.meta),
     error: (error_msg ?? null) === null ? undefined : textForm(error_msg),
     lastChange: typeof record.last_change === 'number' ? record.last_change : undefined,
-    isHidden: record.show_in_app === false,
     value: record.value,
     config: isRecord(config) ? config : {},
     record,

@@ -4,6 +4,7 @@ import { PushKey } from '../ui/keys';
 import { type Component, wrongValue } from './component';
 import { giveCommand } from './give-command';
 import { type FaceProps, tileKind } from './kind';
+import { useLastKnown } from './last-known';
 import { TileTexts } from './tile-texts';
 import './gate.css';
 
@@ -28,12 +29,14 @@ const afterPulse = new Map([
   ['open_moving', 'open'],
 ]);
 
-export function readGate({ value }: Component): Gate {
+/** Nothing where the hub says something else, such as that it was stopped. */
+export function readGate({ value }: Component): Gate | undefined {
   if (typeof value !== 'string') throw wrongValue('String', value);
-  return states.get(value) ?? { isOpen: false, isMoving: false };
+  return states.get(value);
 }
 
-function Face({ component, value: { isOpen, isMoving } }: FaceProps<Gate>) {
+function Face({ component, value }: FaceProps<Gate | undefined>) {
+  const isOpen = useLastKnown(value?.isOpen);
   const { name, icon, config } = component;
   const pulse = () => {
     const value = afterPulse.get(String(component.value)) ?? component.value;
@@ -56,15 +59,15 @@ function Face({ component, value: { isOpen, isMoving } }: FaceProps<Gate>) {
       <TileTexts component={component} />
       <PushKey
         label={name}
-        class={`gate-key ${isOpen ? 'open' : ''} ${isMoving ? 'moving' : ''}`}
-        lit={isOpen}
+        class={`gate-key ${isOpen === undefined ? 'unknown' : isOpen ? 'open' : ''} ${value?.isMoving ? 'moving' : ''}`}
+        lit={isOpen === true}
         onClick={pulse}
       >
-        <HubIcon slug={icon} active={isOpen} />
+        <HubIcon slug={icon} active={isOpen === true} />
       </PushKey>
     </>
   );
 }
 
 /** A roller door. */
-export const gate = tileKind<Gate>({ read: readGate, isOn: ({ isOpen }) => isOpen, Face });
+export const gate = tileKind<Gate | undefined>({ read: readGate, isOn: (value) => value?.isOpen === true, Face });

@@ -1,10 +1,7 @@
+import type { JsonRecord } from '../base/values';
 import { type ControllerCommand, type SendOptions, sendCommand } from '../hub/sender';
-import { platform } from '../platform/platform';
 import { Banners } from '../state/banners';
-import { Wishes } from '../state/wishes';
 import type { Component } from './component';
-
-const wakingMs = 3000;
 
 /** Whether the user may command it. If he may not, he is told. */
 export function mayCommand({ isReadOnly }: Component): boolean {
@@ -17,10 +14,8 @@ export function giveCommand(component: Component, command: ControllerCommand, op
   if (mayCommand(component)) void sendCommand(component.id, command, options);
 }
 
-/** Tries to wake a component that the hub doesn't reach, where that can be tried. */
+/** Tries to wake a component that the hub doesn't reach. */
 export function poke(component: Component) {
-  if (!component.canPoke || !mayCommand(component)) return;
-  void sendCommand(component.id, { poke: [] });
-  Wishes.set(component.id, { changes: {}, isLate: true });
-  platform.clock.after(wakingMs, () => Wishes.delete(component.id));
+  const hasFollowed = ({ alive }: JsonRecord) => alive === true;
+  giveCommand(component, { poke: [] }, { wish: {}, hasFollowed, lateMs: 0, patienceMs: 3000 });
 }

@@ -6,6 +6,7 @@ import { Spinner } from '../ui/signs';
 import { HistoryChart, type Limits, NoChart } from './chart/chart';
 import { type Component, UnusableRecord, wrongValue } from './component';
 import { type FaceProps, tileKind } from './kind';
+import { TileTexts } from './tile-texts';
 import './graph.css';
 
 export interface GraphValue {
@@ -75,5 +76,14 @@ function Face({ component, value: { value, units, limits, bands, band } }: FaceP
   );
 }
 
+/** What it measured last, and how it went until then. */
+function DeadFace({ component }: { component: Component }) {
+  try {
+    return <Face component={component} value={readGraph(component)} />;
+  } catch {
+    return <TileTexts component={component} />;
+  }
+}
+
 /** A measured value, and how it went. */
-export const graph = tileKind<GraphValue>({ read: readGraph, Face });
+export const graph = tileKind<GraphValue>({ read: readGraph, Face, DeadFace });

@@ -25,6 +25,8 @@ export interface TileKind<Value> {
   readonly isRail?: boolean;
   /** A touch beside its control opens a window. */
   readonly hasWindow?: boolean;
+  /** Can be woken also where the hub doesn't list that among its methods. */
+  readonly canAlwaysPoke?: boolean;
   /** Has rules of its own for the whole tile: their class. */
   readonly look?: string;
   readonly Face: FunctionComponent<FaceProps<Value>>;

@@ -59,6 +59,7 @@ function Face({ component, value: state }: FaceProps<LockState>) {
 export const lock = tileKind<LockState>({
   read: readLock,
   isOn: (state) => state === 'unlocked',
+  canAlwaysPoke: true,
   look: 'door-lock',
   Face,
   DeadFace: ({ component: { name, lastChange } }) => (

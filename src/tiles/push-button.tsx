@@ -13,6 +13,8 @@ const released = ['up', 'click', 'double-click', 'triple-click', 'quadruple-clic
 
 const holdMs = 1000;
 const clickWindowMs = 350;
+/** Not every hub repeats what a finger does: then it soon shows what the hub has. */
+const patienceMs = 1500;
 
 /** Tells the hub what a finger does, as it happens, and what it was: a click, a double click, or neither. */
 export class ButtonWidgetState extends Model {
@@ -74,7 +76,7 @@ export class ButtonWidgetState extends Model {
   }
 
   #send(event: string) {
-    giveCommand(this.component, { send: [event] }, { wish: { value: event } });
+    giveCommand(this.component, { send: [event] }, { wish: { value: event }, patienceMs });
   }
 }
 

@@ -9,7 +9,7 @@ import { TileTexts } from './tile-texts';
 /** One of several prepared colours, lit or not. */
 export interface RgbLightValue {
   readonly isOn: boolean;
-  /** As `#rrggbb`; none while it is off, and for black, which is as dark. */
+  /** As `#rrggbb`; none while it is off, for black, which is as dark, and where no such scene is. */
   readonly colour: string | undefined;
   /** As the hub has it, to be sent back. */
   readonly record: JsonRecord;
@@ -22,6 +22,7 @@ export function readRgbLight({ value }: Component): RgbLightValue {
   if (!isRecord(value)) throw wrongValue('Map', value);
   if (value.is_on !== true) return { isOn: false, colour: undefined, record: value };
   const scene = Array.isArray(value.scenes) ? value.scenes[Number(value.active)] : undefined;
+  if (scene === undefined) return { isOn: true, colour: undefined, record: value };
   if (typeof scene !== 'string' || !sceneForm.test(scene)) throw wrongValue('Map', value);
   const colour = scene.slice(0, 7).toLowerCase();
   return { isOn: true, colour: colour === '#000000' ? undefined : colour, record: value };
@@ -29,11 +30,13 @@ export function readRgbLight({ value }: Component): RgbLightValue {
 
 function Face({ component, value: { isOn, colour, record } }: FaceProps<RgbLightValue>) {
   const { active, scenes } = record;
-  const toggle = () =>
+  const toggle = () => {
+    if (typeof record.is_on !== 'boolean') return;
     giveCommand(component, isOn ? { turn_off: [] } : { send: [{ is_on: true, active, scenes }] }, {
       wish: { value: { ...record, is_on: !isOn } },
       hasFollowed: ({ value }) => isRecord(value) && value.is_on === !isOn,
     });
+  };
   return (
     <>
       <TileTexts component={component} />

@@ -25,8 +25,9 @@ it.each([
   expect(() => read({ value: wrong })).toThrow(words);
 });
 
-it('needs to know what it goes by', () => {
-  expect(() => read({ config: { ...config, user_config: {} } })).toThrow('what it goes by');
+it('needs to know what it goes by, though not what it was never told', () => {
+  expect(() => read({ config: { ...config, user_config: null } })).toThrow('what it goes by');
+  expect(read({ config: { ...config, user_config: {} } }).target).toBe(20.5);
 });
 
 it.each([

@@ -41,7 +41,7 @@ export function readThermostat(component: Component): ThermostatValue {
     typeof current_temp === 'number';
   if (!isWhole) throw wrongValue('Map', value);
   const { has_real_feel, user_config } = config;
-  if (typeof has_real_feel !== 'boolean' || !isRecord(user_config) || typeof user_config.use_real_feel !== 'boolean')
+  if (typeof has_real_feel !== 'boolean' || !isRecord(user_config))
     throw new UnusableRecord('The thermostat does not say what it goes by.');
   return {
     current: current_temp,

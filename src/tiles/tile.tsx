@@ -107,7 +107,7 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
         {kind.hasWindow && (
           <button type="button" class="open-area" aria-label={`Open ${name}`} onClick={() => openWindow(component)} />
         )}
-        {!isAlive && component.canPoke && (
+        {!isAlive && (component.canPoke || kind.canAlwaysPoke) && (
           <button type="button" class="poke" aria-label={`Wake ${name}`} onClick={() => poke(component)} />
         )}
       </div>
