@@ -70,3 +70,34 @@ it('does nothing else with the touch that closes a menu', async () => {
   await expect.poll(() => page.getByRole('menu').count()).toBe(0);
   expect(await light.getAttribute('aria-pressed')).toBe(before);
 });
+
+it('lets a slow finger carry a tile across the page, and takes its next tap', async () => {
+  const { page } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const hand = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    hand.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const { x, y } = (await page.locator('.tile[data-id="102"]').boundingBox())!;
+  const carryTo = async (left: number) => {
+    await touch('touchStart', { x: x + 40, y: y + 30 });
+    await page.waitForTimeout(600);
+    for (let moved = 0; moved <= left; moved += 2) await touch('touchMove', { x: x + 40 - moved, y: y + 30 });
+    await page.locator('.lifted').waitFor();
+    await page.waitForTimeout(100);
+    await touch('touchEnd');
+    await page.locator('.lifted').waitFor({ state: 'detached' });
+  };
+
+  await carryTo(20);
+  const light = page.getByRole('button', { name: 'Ceiling light' });
+  const before = await light.getAttribute('aria-pressed');
+  const key = (await light.boundingBox())!;
+  await touch('touchStart', { x: key.x + 20, y: key.y + 20 });
+  await touch('touchEnd');
+  await expect.poll(() => light.getAttribute('aria-pressed')).not.toBe(before);
+
+  await carryTo(160);
+  await expect.poll(() => tiles(page, '.zone[data-id="5"]')).toEqual(expect.arrayContaining(['102']));
+  expect((await tiles(page, '.zone[data-id="5"]')).slice(0, 2)).toEqual(['102', '101']);
+});

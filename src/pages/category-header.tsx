@@ -4,7 +4,7 @@ import { isRecord, type JsonRecord } from '../base/values';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { RoomsScreen } from '../state/rooms-screen';
-import { changeScale } from '../state/scale';
+import { changeScale, isWide } from '../state/scale';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
 import { type HeaderKind, HeaderPicture } from '../ui/illustrations/headers';
@@ -45,14 +45,13 @@ function MainState() {
 export function CategoryHeader() {
   const categories = offeredCategories.value;
   const selected = selectedCategory.value;
-  const isWide = window.innerWidth > 600;
   const isAnyOpen = InstanceControlPanel.zoneList.some((_zone, position) => RoomsScreen.isOpen(position));
   const collapse = () =>
     RoomsScreen.keepZoneStates(Object.fromEntries(InstanceControlPanel.zoneList.map((_zone, at) => [at, false])));
   if (!selected) return null;
   return (
     <header class="category-header">
-      <FadingPicture category={selected} isWide={isWide} />
+      <FadingPicture category={selected} />
       {isAnyOpen && (
         <button type="button" class="header-tag A25L" onClick={collapse}>
           Collapse zones
@@ -61,7 +60,7 @@ export function CategoryHeader() {
       )}
       <MainState />
       <Strip categories={categories} selected={selected} />
-      {isWide && (
+      {isWide.value && (
         <div class="zoom">
           <button type="button" aria-label="Smaller" onClick={() => changeScale(0.95)}>
             <Icon name="minus" weight="bold" />
@@ -77,19 +76,19 @@ export function CategoryHeader() {
 
 const kinds: readonly HeaderKind[] = ['all', 'climate', 'security', 'lighting', 'other'];
 
-function Picture({ category, isWide }: { category: JsonRecord; isWide: boolean }) {
+function Picture({ category }: { category: JsonRecord }) {
   const { file, header_image, name } = category;
   const stamp = isRecord(header_image) ? header_image.last_change : undefined;
   const kind = kinds.find((one) => one === text(name).toLowerCase()) ?? (category.all ? 'all' : 'other');
   return (
     <StoredPicture path={text(file) || undefined} stamp={stamp}>
-      <HeaderPicture kind={kind} wide={isWide} />
+      <HeaderPicture kind={kind} wide={isWide.value} />
     </StoredPicture>
   );
 }
 
 /** The picture of the category that was left fades out over the new one. */
-function FadingPicture({ category, isWide }: { category: JsonRecord; isWide: boolean }) {
+function FadingPicture({ category }: { category: JsonRecord }) {
   const [left, setLeft] = useState<JsonRecord>();
   const last = useRef(category);
   if (last.current !== category) {
@@ -99,11 +98,11 @@ function FadingPicture({ category, isWide }: { category: JsonRecord; isWide: boo
   return (
     <div class="header-picture">
       <div key={String(category.id)}>
-        <Picture category={category} isWide={isWide} />
+        <Picture category={category} />
       </div>
       {left && (
         <div key={`left ${left.id}`} class="leaving" onAnimationEnd={() => setLeft(undefined)}>
-          <Picture category={left} isWide={isWide} />
+          <Picture category={left} />
         </div>
       )}
     </div>
@@ -123,7 +122,11 @@ function Strip({ categories, selected }: { categories: readonly JsonRecord[]; se
   useEffect(look, [categories.length, MainScreen.globalScale]);
   const place = categories.indexOf(selected);
   useEffect(() => {
-    strip.current?.querySelector('[aria-pressed="true"]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const badge = strip.current?.querySelector<HTMLElement>('[aria-pressed="true"]');
+    if (!strip.current || !badge) return;
+    // By hand: `scrollIntoView` would move the page too, under whoever reads further down.
+    const left = badge.offsetLeft + (badge.offsetWidth - strip.current.clientWidth) / 2;
+    strip.current.scrollTo({ left, behavior: 'smooth' });
   }, [place]);
   return (
     <div class={`strip ${hints.left ? 'more-left' : ''} ${hints.right ? 'more-right' : ''}`}>

@@ -14,19 +14,28 @@ export class HomeScreenState extends Model {
   isCarrying = false;
   isOverDustbin = false;
 
+  override start() {
+    this.#leaveEmpty();
+  }
+
   carry(isOverDustbin: boolean) {
     this.isCarrying = true;
     this.isOverDustbin = isOverDustbin;
   }
 
-  /** True when the tile went into the dustbin. An empty dashboard leads back to the rooms. */
+  /** True when the tile went into the dustbin. */
   drop(id: string): boolean {
     const isThrown = this.isOverDustbin;
     this.isCarrying = false;
     this.isOverDustbin = false;
     if (isThrown) HomeScreen.remove(id);
-    if (!HomeScreen.homeScreenWidgetsIdList.length) showPage('rooms');
+    this.#leaveEmpty();
     return isThrown;
+  }
+
+  /** An empty dashboard leads back to the rooms. */
+  #leaveEmpty() {
+    if (!HomeScreen.homeScreenWidgetsIdList.length) showPage('rooms');
   }
 }
 

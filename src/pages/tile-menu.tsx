@@ -1,3 +1,4 @@
+import { useEffect } from 'preact/hooks';
 import { isRecord, type JsonRecord } from '../base/values';
 import { signedInUserMay } from '../hub/roles';
 import { sendCommand } from '../hub/sender';
@@ -72,7 +73,11 @@ export function TileMenu({ layer }: { layer: Layer<'tile-menu'> }) {
   const { id, anchor } = layer.given;
   const record = MainScreen.componentsMap.get(id);
   const items = record ? menuItems(id, record) : [];
-  return items.length ? (
-    <PopupMenu label={String(record?.name)} items={items} anchor={anchor} close={() => layer.close()} />
+  const isOver = !items.length;
+  useEffect(() => {
+    if (isOver) layer.close();
+  }, [isOver]);
+  return record && !isOver ? (
+    <PopupMenu label={String(record.name)} items={items} anchor={anchor} close={() => layer.close()} />
   ) : null;
 }

@@ -51,7 +51,7 @@ export function QuestionDialog({ question, close }: { question: Question; close(
       {isMarkdown ? (
         <Markdown text={message} />
       ) : (
-        <p class={`dialog-message B22L ${isAlarm ? 'alarm' : ''}`}>
+        <p class="dialog-message B22L">
           {lead && <b class="B22M">{lead}</b>}
           {message}
         </p>

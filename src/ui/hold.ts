@@ -1,8 +1,6 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { platform } from '../platform/platform';
-import { hasOwnFinger, liftMs } from './sortable';
-
-const toleratedPixels = 5;
+import { hasOwnFinger, liftMs, restingPixels } from './sortable';
 
 /**
  * Tells of a long press on an element of this kind inside another. What asks for a menu in other ways, such as the
@@ -25,7 +23,7 @@ export function useHold(selector: string, held: (element: HTMLElement) => void) 
         });
     },
     onPointerMove({ clientX, clientY }: PointerEvent) {
-      if (Math.hypot(clientX - press.x, clientY - press.y) > toleratedPixels) press.stop();
+      if (Math.hypot(clientX - press.x, clientY - press.y) > restingPixels) press.stop();
     },
     onPointerUp: () => press.stop(),
     onPointerCancel: () => press.stop(),

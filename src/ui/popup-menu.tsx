@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { MainScreen } from '../state/main-screen';
 import { Icon, type IconName } from './icon';
+import { restingPixels } from './sortable';
 import './popup-menu.css';
 
 export interface MenuItem {
@@ -51,8 +52,11 @@ export function PopupMenu({ label, items, anchor, close }: PopupMenuProps) {
   const isTouched = useRef(false);
   useEffect(() => {
     // The finger that opened it may still rest on the screen. When it moves it carries something away.
-    const moved = ({ buttons, movementX, movementY }: PointerEvent) => {
-      if (buttons && Math.max(Math.abs(movementX), Math.abs(movementY)) > 3) close();
+    let start: { x: number; y: number } | undefined;
+    const moved = ({ buttons, clientX, clientY }: PointerEvent) => {
+      if (isTouched.current) return;
+      start = buttons ? (start ?? { x: clientX, y: clientY }) : undefined;
+      if (start && Math.hypot(clientX - start.x, clientY - start.y) > restingPixels) close();
     };
     document.addEventListener('pointermove', moved);
     return () => document.removeEventListener('pointermove', moved);
@@ -74,12 +78,19 @@ export function PopupMenu({ label, items, anchor, close }: PopupMenuProps) {
         }}
         // The press that opened the menu ends over it, and some phones call that a click.
         onClick={() => isTouched.current && close()}
+        onPointerCancel={close}
       />
       <div
         class={`popup-menu ${isBelow ? 'below' : ''}`}
         role="menu"
         aria-label={label}
-        style={{ left: `${left}px`, top: `${top}px`, '--columns': columns, '--arrow': `${arrow - left}px` }}
+        style={{
+          left: `${left}px`,
+          // Over a tile that leaves no room under it either.
+          top: `min(${top}px, 100% - ${size.height + edge}px)`,
+          '--columns': columns,
+          '--arrow': `${arrow - left}px`,
+        }}
       >
         <div>
           {items.map((item) => (

@@ -15,7 +15,7 @@ const at = (radius: number, degrees: number) => {
   const angle = (degrees * Math.PI) / 180;
   return `${(Math.cos(angle) * radius).toFixed(2)} ${(Math.sin(angle) * radius).toFixed(2)}`;
 };
-const radius = 37;
+const radius = 38.6;
 const arc = `M${at(radius, ring.from)}A${radius} ${radius} 0 1 1 ${at(radius, ring.from + ring.over)}`;
 
 interface RingSliderProps {
@@ -43,11 +43,16 @@ export function RingSlider({ label, min, max, value, onChange }: RingSliderProps
     onEnd: () => take(shown),
     onCancel: () => setHeld(undefined),
   });
-  const stepBy = (steps: number) => Math.min(max, Math.max(min, shown + steps * step));
+  const stepBy = (steps: number) => Math.min(max, Math.max(min, (Math.round(shown / step) + steps) * step));
   return (
-    <div class="ring-slider well" {...finger}>
-      <TickRing ticks={51} lit={Math.round(share * 51)} from={ring.from} over={ring.over} inner={45.5} />
-      <svg viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
+    <div class="ring-slider" {...finger}>
+      <span class="well" />
+      <TickRing ticks={51} lit={Math.round(share * 51)} from={ring.from} over={ring.over} inner={46.8} />
+      <svg viewBox="-50 -50 100 100" aria-hidden="true" focusable="false" style={{ '--share': share }}>
+        <linearGradient id="ring-light" y1="1" x2="0">
+          <stop />
+          <stop offset="1" />
+        </linearGradient>
         <path class="ring-track" d={arc} />
         <path class="ring-arc glow" d={arc} pathLength={1} stroke-dasharray={`${share} 2`} />
         <path class="ring-arc" d={arc} pathLength={1} stroke-dasharray={`${share} 2`} />

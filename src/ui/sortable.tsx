@@ -6,6 +6,21 @@ import './sortable.css';
 /** How long a finger rests on something before it can be moved. */
 export const liftMs = 500;
 
+/** So far a resting finger wanders. */
+export const restingPixels = 5;
+
+/** A finger holds something that it has lifted. */
+export const isCarrying = () => document.querySelector('.sortable-chosen') !== null;
+
+/** Puts down what is held, as if the system had taken the finger away. By itself the library leaves it in the air. */
+const putDown = () => document.dispatchEvent(new PointerEvent('pointercancel'));
+
+/** A browser that may scroll with the first small move of a finger doesn't stop for the next. */
+const keepPage = (event: TouchEvent) => event.cancelable && event.preventDefault();
+
+/** After a drag the library swallows the next click. A finger makes none then: it would be the user's next tap. */
+const spendSwallowedClick = () => setTimeout(() => document.dispatchEvent(new MouseEvent('click')));
+
 /** Marks a control that follows the finger itself: a press on it lifts nothing and turns no page. */
 export const ownFinger = { 'data-own-finger': '' };
 
@@ -37,22 +52,25 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
 
   useEffect(() => {
     if (isFixed) return undefined;
+    let isOver = false;
     let stopCarrying = () => {};
     const sorting = new Sorting(list.current!, {
       ...(handle && { handle }),
       filter: '[data-own-finger]',
       preventOnFilter: false,
       delay: liftMs,
-      touchStartThreshold: 5,
+      touchStartThreshold: restingPixels,
       animation: 180,
       // Drawn by us and not by the browser: it looks the same everywhere, and scrolls.
       forceFallback: true,
       fallbackOnBody: true,
-      fallbackTolerance: 3,
+      fallbackTolerance: restingPixels,
       scrollSensitivity: 110,
       scrollSpeed: 14,
       ghostClass: 'landing-place',
       fallbackClass: 'lifted',
+      onChoose: () => document.addEventListener('touchmove', keepPage, { passive: false }),
+      onUnchoose: () => document.removeEventListener('touchmove', keepPage),
       onStart({ item }) {
         const carry = ({ clientX, clientY }: PointerEvent) => latest.current.onCarry?.(idOf(item), clientX, clientY);
         document.addEventListener('pointermove', carry);
@@ -60,17 +78,25 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
       },
       onEnd({ item, from, oldIndex = 0, newIndex = 0 }) {
         stopCarrying();
+        spendSwallowedClick();
+        const isThere = item.parentNode === from;
         // The order is ours to draw: first everything back to where it was.
-        from.insertBefore(item, from.children[oldIndex > newIndex ? oldIndex + 1 : oldIndex] ?? null);
-        if (latest.current.onDrop?.(idOf(item)) || oldIndex === newIndex) return;
+        if (isThere) from.insertBefore(item, from.children[oldIndex > newIndex ? oldIndex + 1 : oldIndex] ?? null);
+        if (isOver || latest.current.onDrop?.(idOf(item)) || !isThere || oldIndex === newIndex) return;
         latest.current.onMove([...from.children].map(idOf), oldIndex, newIndex);
       },
     });
     return () => {
-      stopCarrying();
+      isOver = true;
+      if (Sorting.dragged) putDown();
       sorting.destroy();
     };
   }, [isFixed, handle]);
+
+  useEffect(() => {
+    // It has gone from the list while it was carried.
+    if (Sorting.dragged?.isConnected === false) putDown();
+  });
 
   return (
     <div ref={list} class={className}>

@@ -1,5 +1,5 @@
 import { useRef } from 'preact/hooks';
-import { hasOwnFinger } from './sortable';
+import { hasOwnFinger, isCarrying } from './sortable';
 
 const distance = 60;
 
@@ -19,7 +19,7 @@ export function useSwipe(turn: (step: 1 | -1) => void) {
       if (Math.abs(y) > 20 && Math.abs(y) > Math.abs(x)) touch.current = undefined;
       if (Math.abs(x) < distance || Math.abs(x) < 2 * Math.abs(y)) return;
       touch.current = undefined;
-      turn(x < 0 ? 1 : -1);
+      if (!isCarrying()) turn(x < 0 ? 1 : -1);
     },
   };
 }

@@ -15,7 +15,7 @@ interface RingOptions {
 }
 
 /** A finger that went so far at once has crossed the gap, or the middle. */
-const longestStep = 0.25;
+const longestStep = 0.5;
 
 /** Lets a finger follow a ring. The page stays still meanwhile: see `touch-action` of what these are spread on. */
 export function useRing({ ring, band: [inner, outer], takesGap = false, onMove, onEnd, onCancel }: RingOptions) {
@@ -28,11 +28,12 @@ export function useRing({ ring, band: [inner, outer], takesGap = false, onMove, 
   };
   return {
     onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }) {
-      const { currentTarget, pointerId, clientX, clientY } = event;
+      const { currentTarget, pointerId, button, clientX, clientY } = event;
+      if (button !== 0 || touch.current) return;
       const box = currentTarget.getBoundingClientRect();
       const distance = distanceAt(box, clientX, clientY);
       const angle = angleAt(box, clientX, clientY);
-      if (touch.current || distance < inner || distance > outer || (!takesGap && isInGap(ring, angle))) return;
+      if (distance < inner || distance > outer || (!takesGap && isInGap(ring, angle))) return;
       currentTarget.setPointerCapture(pointerId);
       touch.current = { id: pointerId, share: shareAt(ring, angle) };
       onMove(touch.current.share);

@@ -55,6 +55,12 @@ export function Wheel({ label, rows, value, disabled = false, onChange }: WheelP
         event.preventDefault();
         step(by);
       }}
+      onWheel={(event) => {
+        // One notch of a mouse would pass several rows, and some would never come up.
+        if (disabled || Math.abs(event.deltaY) < rowHeight()) return;
+        event.preventDefault();
+        step(Math.sign(event.deltaY));
+      }}
     >
       <div ref={wheel} class="wheel-rows" onScroll={scrolled}>
         {Array.from({ length: rounds }, (_, round) =>

@@ -26,10 +26,12 @@ it('sends a change after a while, and what was undone not at all', async () => {
   expect(sent).toHaveLength(1);
 });
 
-it('sends at once when the user is done, and nothing twice', () => {
+it('sends at once when the user is done or looks away, and nothing twice', () => {
+  setting.value = { target: 24 };
+  world.life.tell('hidden');
   setting.value = { target: 23 };
   setting.dispose();
-  expect(sent).toEqual([{ target: 23 }]);
+  expect(sent).toEqual([{ target: 24 }, { target: 23 }]);
   expect(world.clock.waiting).toBe(0);
 });
 

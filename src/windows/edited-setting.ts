@@ -1,4 +1,5 @@
 import { Model } from '../base/model';
+import { platform } from '../platform/platform';
 
 const secondsBetweenSends = 10;
 
@@ -20,6 +21,8 @@ export class EditedSetting<T> extends Model {
 
   override start() {
     this.every(secondsBetweenSends * 1000, () => this.#sendChanges());
+    // Out of sight the app may never get another turn.
+    this.own(platform.life.listen((event) => event === 'hidden' && this.#sendChanges()));
   }
 
   /** Takes what the hub has, unless the user has changed something meanwhile. */

@@ -9,9 +9,9 @@ export function HeaderPicture({ kind, wide = false }: { kind: HeaderKind; wide?:
   const width = wide ? 1600 : 420;
   const palette = kind === 'climate' ? north : dusk;
   return (
-    <Scene width={width} height={height} palette={palette} horizon={90}>
-      <Stars width={width} height={44} />
-      <Hills width={width} y={74} rise={wide ? 8 : 11} fill={palette.far} />
+    <Scene width={width} height={height} palette={palette} horizon={77}>
+      <Stars width={width} height={30} />
+      <Hills width={width} y={70} rise={wide ? 7 : 9} fill={palette.far} />
       <Hills width={width} y={88} rise={-7} fill={palette.near} />
       {wide ? <Street kind={kind} /> : <Subject kind={kind} />}
     </Scene>
@@ -32,11 +32,12 @@ function Subject({ kind }: { kind: HeaderKind }) {
           <path d="M288 44a11 11 0 0 1 5-21 16 16 0 0 1 30 3 10 10 0 0 1 1 18Z" fill="#DCEBEA" opacity=".85" />
         </g>
       )}
+      <House x={148} y={98} width={52} height={30} palette={palette} windows="l" />
       <House
         x={210}
         y={98}
-        width={108}
-        height={kind === 'lighting' ? 50 : 40}
+        width={96}
+        height={kind === 'lighting' ? 46 : 38}
         palette={palette}
         windows={kind === 'lighting' ? 'llll' : kind === 'security' ? 'dld' : 'lll'}
         attic

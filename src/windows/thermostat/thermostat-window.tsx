@@ -96,7 +96,7 @@ const days = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII'];
 
 export function ThermostatWindow({ component, close }: WindowProps) {
   const thermostat = useOwnModel(() => new ThermostatMainState(component));
-  if (thermostat.component !== component) thermostat.follow(component);
+  thermostat.follow(component);
   const [isMenuOpen, setMenuOpen] = useState(false);
   const { shown } = thermostat;
   const { programme } = shown;
@@ -104,7 +104,7 @@ export function ThermostatWindow({ component, close }: WindowProps) {
   return (
     <DetailWindow
       record={component.record}
-      close={close}
+      close={isMenuOpen ? () => setMenuOpen(false) : close}
       menu={
         <button type="button" class="window-menu" aria-label="Settings" onClick={() => setMenuOpen(true)}>
           <Icon name="dots-three-vertical" weight="bold" />
