@@ -12,6 +12,7 @@ import { HomeScreen } from '../state/home-screen';
 import { InstanceControlPanel, type PageName, pageNames } from '../state/instance-control-panel';
 import { Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
+import { Overlays } from '../state/overlays';
 import { Boundary } from '../ui/boundary';
 import { Icon, type IconName } from '../ui/icon';
 import { Portrait } from '../ui/illustrations/people';
@@ -31,7 +32,8 @@ export class InstanceControlPanelState extends Model {
   #scrolledTo = 0;
 
   override start() {
-    this.own(platform.life.listen((event) => (event === 'hidden' ? openHub()?.stopRouter() : this.#comeBack())));
+    // The network may also return while nobody looks.
+    this.own(platform.life.listen(() => (platform.life.visible ? this.#comeBack() : openHub()?.stopRouter())));
     this.watch(
       () => InstanceControlPanel.currentPage,
       () => {
@@ -105,6 +107,7 @@ function turnPage(step: 1 | -1) {
 /** The open home: its header, one of its pages, and the way to the others. */
 export function InstanceControlPanelView() {
   const panel = useOwnModel(() => new InstanceControlPanelState());
+  if (Overlays.prepare) return null;
   const { currentPage, hubConnected } = InstanceControlPanel;
   const Page = pages[currentPage].view;
   return (

@@ -25,23 +25,28 @@ export class MainScreenState extends Model {
   }
 
   override start() {
+    // Also what is laid over this screen is dark.
+    MainScreen.themeName = 'dark';
+    MainScreen.userInfo = storedUser();
     this.watch(
       () => this.signedIn,
       (signedIn) => {
         if (!signedIn) this.instancesList = [];
       },
     );
-    MainScreen.userInfo = storedUser();
     const { last_used_instance } = lastUsedInstanceFile.read();
-    if (this.signedIn && isRecord(last_used_instance)) return onInstanceTapped(last_used_instance);
-    this.#keepFresh().catch(() => {});
+    if (this.signedIn && isRecord(last_used_instance)) onInstanceTapped(last_used_instance);
+    if (!MainScreen.home) this.#keepFresh().catch(() => {});
   }
 
   /** Asks the cloud. Without an answer everything stays as it is. */
   async refresh({ signIn }: { signIn: boolean }): Promise<void> {
     const homes = await fetchHomes({ signIn }).catch(() => undefined);
     if (!this.alive || !homes) return;
-    if (homes === 'signed out') return logout();
+    if (homes === 'signed out') {
+      this.instancesList = [];
+      return logout();
+    }
     this.instancesList = homes;
     if (signIn) await fetchUser().catch(() => {});
     const covers = await fetchCovers(homes);
@@ -55,9 +60,10 @@ export class MainScreenState extends Model {
   }
 
   async #keepFresh() {
+    // Homes without a user: his file was damaged, and only he can say who he is. If he won't, he isn't asked again.
+    if (!this.signedIn && this.instancesList.length) await this.refresh({ signIn: true });
     for (;;) {
-      // Homes without a user: his file was damaged, and only he can say who he is.
-      if (this.signedIn || this.instancesList.length) await this.refresh({ signIn: !this.signedIn });
+      if (this.signedIn) await this.refresh({ signIn: false });
       await wait(this.instancesList.length ? 10_000 : 2000, this.life.signal);
     }
   }

@@ -89,6 +89,8 @@ async function prepare(scope: HomeScope, steps: Step[]) {
       scope.signal.throwIfAborted();
       return Overlays.prepareFailed(failure ?? String(error));
     }
+    // A request beside this one has failed, and the user is reading about it.
+    if (Overlays.prepareMessage) return;
     Overlays.progress(progress);
   }
   InstanceControlPanel.hasAnyAlarm = hasAnyAlarmStuff();
