@@ -66,11 +66,11 @@ export async function startHost({ port, folder, settings, reach }: HostOptions):
       response.end(request.method === 'HEAD' ? undefined : body);
     };
     if (!isAddressed(request)) return answer(421, 'text/plain', 'This address is not served here.');
-    const { pathname } = new URL(request.url ?? '/', address);
-    const file = resolve(folder, `.${pathname === '/' ? '/index.html' : decodeURIComponent(pathname)}`);
-    const type = types[extname(file)];
-    if (!type || !file.startsWith(folder + sep)) return answer(404, 'text/plain', 'Not found.');
     try {
+      const { pathname } = new URL(request.url ?? '/', address);
+      const file = resolve(folder, `.${pathname === '/' ? '/index.html' : decodeURIComponent(pathname)}`);
+      const type = types[extname(file)];
+      if (!type || !file.startsWith(folder + sep)) return answer(404, 'text/plain', 'Not found.');
       const content = await readFile(file);
       answer(200, type, file.endsWith('.html') ? withHost(content.toString(), { token, settings }) : content);
     } catch {
@@ -83,11 +83,14 @@ export async function startHost({ port, folder, settings, reach }: HostOptions):
     const given = Buffer.from(request.headers['sec-websocket-protocol'] ?? '');
     const isOurs = given.length === protocol.length && timingSafeEqual(given, protocol);
     if (!isAddressed(request) || request.headers.origin !== address || !isOurs || sockets.clients.size >= 32) {
-      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+      // Nobody reads from it any more, so it would not notice that the other side has gone.
+      socket.on('error', () => {}).end('HTTP/1.1 403 Forbidden\r\n\r\n', () => socket.destroy());
       return;
     }
     const { pathname, searchParams } = new URL(request.url ?? '/', address);
     sockets.handleUpgrade(request, socket, head, (page) => {
+      // Such as a message that is too long. The socket closes, and the page hears of that.
+      page.on('error', () => {});
       if (pathname === '/host/http') serveRequests(page, lent.http);
       else if (pathname === '/host/socket') serveSocket(page, lent.sockets, searchParams.get('url') ?? '');
       else page.close();

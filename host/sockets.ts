@@ -11,25 +11,25 @@ export function createSockets(reach: Reach): Sockets {
         if (!done) listener.closed();
         done = true;
       };
-      const { protocol, hostname, port } = new URL(url);
-      const secure = protocol === 'wss:';
-      reach(secure, hostname, Number(port) || (secure ? 443 : 80))
-        .then((connection) => {
-          if (done) return connection.destroy();
-          connection.on('error', end);
-          socket = new WebSocket(url, {
-            createConnection: () => connection,
-            perMessageDeflate: false,
-            maxPayload: 16 * 1024 * 1024,
-          });
-          socket.on('open', () => !done && listener.opened());
-          socket.on('message', (data: Buffer, isBinary) => {
-            if (!done) listener.received(isBinary ? new Uint8Array(data) : data.toString());
-          });
-          socket.on('error', end);
-          socket.on('close', end);
-        })
-        .catch(end);
+      const dial = async () => {
+        const { protocol, hostname, port } = new URL(url);
+        const secure = protocol === 'wss:';
+        const connection = await reach(secure, hostname, Number(port) || (secure ? 443 : 80));
+        if (done) return void connection.destroy();
+        connection.on('error', end);
+        socket = new WebSocket(url, {
+          createConnection: () => connection,
+          perMessageDeflate: false,
+          maxPayload: 16 * 1024 * 1024,
+        });
+        socket.on('open', () => !done && listener.opened());
+        socket.on('message', (data: Buffer, isBinary) => {
+          if (!done) listener.received(isBinary ? new Uint8Array(data) : data.toString());
+        });
+        socket.on('error', end);
+        socket.on('close', end);
+      };
+      dial().catch(end);
       return {
         send: (message) => socket?.send(message),
         close() {

@@ -20,17 +20,18 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
   const logins = new Logins('cloudsession');
   logins.refusal = lostLogin.unauthorized;
 
+  const deleted = new Set<string>();
+  const accountOf = (email: unknown) =>
+    homes()
+      .flatMap(({ data }) => data.users)
+      .find((user) => user.email === email && !deleted.has(user.email));
+
   const known =
     (serve: (email: string, ask: Ask, parts: Readonly<Record<string, string>>) => Answer): RouteServe =>
     (ask, parts) => {
       const email = logins.of(ask);
-      return email ? serve(email, ask, parts) : logins.refusal;
+      return email && accountOf(email) ? serve(email, ask, parts) : logins.refusal;
     };
-
-  const accountOf = (email: unknown) =>
-    homes()
-      .flatMap(({ data }) => data.users)
-      .find((user) => user.email === email);
 
   const logIn = ({ body }: Ask): Answer => {
     const missing = ['username', 'password'].filter((field) => !body[field]);
@@ -98,7 +99,15 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
         return { status: 302, location: '/users/password_reset/done/' };
       },
     ],
-    ['POST', '/users/delete-me/', known((email, { body }) => (body.email === email ? {} : { status: 400, json: {} }))],
+    [
+      'POST',
+      '/users/delete-me/',
+      known((email, { body }) => {
+        if (body.email !== email) return { status: 400, json: {} };
+        deleted.add(email);
+        return {};
+      }),
+    ],
     [
       'GET',
       '/api/users/',

@@ -29,6 +29,6 @@ export function runCommand(home: Home, user: UserData, id: number, method: strin
     return refused(`${component.name} can not do "${method}".`);
   const changes = effect(component, args, home);
   if (!changes) return refused(`${component.name} does not take ${JSON.stringify(args)}.`);
-  home.change(id, changes);
+  home.change(id, changes, user.name);
   return { ok: true };
 }

@@ -1,4 +1,4 @@
-import type { Home } from './home';
+import type { Home, Moment } from './home';
 import type { ComponentData, Json } from './homes/records';
 
 const day = 86_400;
@@ -16,13 +16,21 @@ function randomFrom(seed: number) {
   };
 }
 
-/** What a measured value was at a time: warmest in the afternoon, and never quite the same. */
-function measured({ id, value }: ComponentData, at: number): number {
+/** How far a measured value is from its mean: warmest in the afternoon, and never quite the same. */
+function swing(id: number, at: number): number {
   const date = new Date(at * 1000);
   const hour = date.getHours() + date.getMinutes() / 60;
   const wave = Math.sin(((hour - 9) / 24) * 2 * Math.PI) * 1.6;
   const own = randomFrom(id * 100_003 + Math.floor(at / 3600))() - 0.5;
-  return Math.round((Number(value) + wave + own) * 10) / 10;
+  return wave + own;
+}
+
+/** What a value was at a time: as it is remembered, or else as it may have come to where the memory begins. */
+function measured(id: number, past: readonly Moment[], at: number): Json {
+  const known = past.findLast(({ date }) => date <= at);
+  if (known) return known.value;
+  const { value, date } = past[0]!;
+  return Math.round((Number(value) + swing(id, at) - swing(id, date)) * 10) / 10;
 }
 
 const hour = 3600;
@@ -40,11 +48,12 @@ function pointsOf(interval: string, start: number): readonly [labels: (number | 
 }
 
 /** How a value went over a period, with nothing for what is still to come. */
-function graph(component: ComponentData, interval: string, start: number, now: number): Json {
+function graph(home: Home, component: ComponentData, interval: string, start: number, now: number): Json {
+  const past = home.past(component, 'value');
   const [labels, seconds] = pointsOf(interval, start);
   const data = labels.map((_, at) => {
     const time = start + at * seconds;
-    return time > now ? null : measured(component, time);
+    return time > now ? null : measured(component.id, past, time);
   });
   return [{ name: component.name, type: 'numeric', labels, data }];
 }
@@ -75,27 +84,32 @@ function earlier(value: Json, kind: string, random: () => number): Json {
 
 const statuses = ['armed', 'disarmed', 'armed', 'disarmed', 'breached'];
 
-/** Everything that changed in the last weeks, newest first; the newest is the present value. */
+/** What happened lately, newest first and the present value on top, and what may have happened in the weeks before. */
 function entries(home: Home, component: ComponentData, type: string, now: number): Json[] {
   const random = randomFrom(component.id);
   const people = [...home.data.users.map(({ name }) => name), null];
-  const list: Json[] = [];
-  let date = component.last_change;
-  let value: Json = type === 'security' ? component.arm_status : component.value;
-  for (let at = 0; date > now - daysKept * day; at++) {
-    const user = people[Math.floor(random() * people.length)]!;
-    list.push({ id: component.id * 1000 + at, date, user, type, value, component: component.id, alive: true });
-    value = type === 'security' ? statuses[at % statuses.length]! : earlier(value, component.base_type, random);
+  const moments = home.past(component, type === 'security' ? 'arm_status' : 'value').toReversed();
+  let { date, value } = moments.at(-1)!;
+  for (let at = 0; ; at++) {
     date -= Math.round(random() * 20 * hour) + 60;
+    if (date < now - daysKept * day) break;
+    value = type === 'security' ? statuses[at % statuses.length]! : earlier(value, component.base_type, random);
+    moments.push({ date, user: people[Math.floor(random() * people.length)]!, value });
   }
-  return list;
+  return moments.map((moment) => ({
+    id: Math.round(moment.date * 1000),
+    ...moment,
+    type,
+    component: component.id,
+    alive: true,
+  }));
 }
 
 /** Answers both kinds of questions: for a graph, and for a page of single changes. */
 export function componentHistory(home: Home, component: ComponentData, query: URLSearchParams): Json | undefined {
   const now = Date.now() / 1000;
   const interval = query.get('interval');
-  if (interval) return graph(component, interval, Number(query.get('start_from')), now);
+  if (interval) return graph(home, component, interval, Number(query.get('start_from')), now);
   const all = entries(home, component, query.get('type') ?? 'value', now);
   const page = Number(query.get('page') ?? 1);
   const results = all.slice((page - 1) * pageLength, page * pageLength);

@@ -8,6 +8,19 @@ import type { ComponentData, HomeData, Json, UserData } from './homes/records';
 /** Told to the app as it happens; everything else makes it fetch the record again. */
 const live = ['value', 'meta', 'alive', 'arm_status', 'battery_level'] as const;
 
+/** What of a component has a history: its value, and how it takes part in alarms. */
+export type Remembered = 'value' | 'arm_status';
+
+/** What it was from a time on, and who made it so. */
+export interface Moment {
+  readonly date: number;
+  readonly user: string | null;
+  readonly value: Json;
+}
+
+const mostMoments = 200;
+const secondsBetweenMoments = 5;
+
 /** What the hub publishes: under whose name, and to whom. */
 export interface News {
   readonly topic: string;
@@ -20,6 +33,7 @@ export class Home {
   readonly data: HomeData;
   readonly #listeners = new Set<(news: News) => void>();
   readonly #plans = new Map<string, NodeJS.Timeout>();
+  readonly #past = new Map<string, readonly Moment[]>();
   #lastStamp = 0;
 
   constructor(data: HomeData) {
@@ -92,8 +106,14 @@ export class Home {
     if (changes) this.change(id, changes);
   }
 
-  /** Changes a component as something in the home would, with the stamps that belong to it. */
-  change(id: number, changes: Partial<ComponentData>) {
+  /** What happened to a component since the household began, the present last. */
+  past(component: ComponentData, key: Remembered): readonly Moment[] {
+    const asItWas = { date: component.last_change, user: null, value: component[key] };
+    return this.#past.get(`${component.id} ${key}`) ?? [asItWas];
+  }
+
+  /** Changes a component as something in the home would, or a user, with the stamps that belong to it. */
+  change(id: number, changes: Partial<ComponentData>, user: string | null = null) {
     const component = this.component(id);
     if (!component) throw new Error(`There is no component ${id}`);
     const keys = Object.keys(changes) as (keyof ComponentData)[];
@@ -104,6 +124,16 @@ export class Home {
     for (const key of keys) {
       if ((live as readonly string[]).includes(key)) payload[key] = changes[key] as Json;
       else dirty[key] = changes[key] as Json;
+    }
+    for (const key of ['value', 'arm_status'] as const) {
+      const value = changes[key];
+      if (value === undefined) continue;
+      const past = this.past(component, key).slice(-mostMoments);
+      const last = past.at(-1)!;
+      // A cover on its way, or a lock that turns, goes on with what somebody began.
+      const goesOn = user === null && now - last.date < secondsBetweenMoments;
+      const moment = goesOn ? { ...last, date: now, value } : { date: now, user, value };
+      this.#past.set(`${id} ${key}`, [...(goesOn ? past.slice(0, -1) : past), moment]);
     }
     Object.assign(component, changes);
     if (Object.keys(payload).length > 1) payload.last_change = component.last_change = now;
@@ -136,9 +166,25 @@ export class Home {
     this.#tell(`InstanceUser/${id}`, { obj_pk: id, at_home, phone_on_charge, last_seen });
   }
 
+  /** Nobody hears of it: the app asks when its page is opened. */
+  notify(severity: string, title: string, body: string) {
+    const { notifications } = this.data;
+    const id = 1 + Math.max(0, ...notifications.map((one) => one.id));
+    notifications.unshift({ id, severity, title, body, datetime: this.#stamp(), archived: false });
+  }
+
   /** Asks everybody to look again at what he may see. */
   tellRights() {
     this.#tell('perms-changed', {});
+  }
+
+  /** Zones stand in this order from now on; those that aren't named come last. */
+  reorderZones(ids: readonly number[]) {
+    const { zones } = this.data;
+    const before = [...zones];
+    const placeOf = ({ id }: { id: number }) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
+    zones.sort((one, other) => placeOf(one) - placeOf(other));
+    for (const [at, { id }] of zones.entries()) if (before[at]!.id !== id) this.#zoneChanged(id);
   }
 
   #zoneChanged(id: number) {

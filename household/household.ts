@@ -3,6 +3,7 @@ import { createCertificate } from './certificates';
 import { type Cloud, createCloud, password } from './cloud';
 import { Home } from './home';
 import { alderHouse } from './homes/alder';
+import { liveAtAlderHouse } from './homes/alder-life';
 import { lakeCabin } from './homes/cabin';
 import { filledUp } from './homes/filled-up';
 import { picture } from './homes/pictures';
@@ -62,8 +63,11 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
     for (const name of hubNames(home.data)) await names.add(name, serve, home.usesMqtt ? broker.upgrade : undefined);
   }
   const table = await tellNames(names);
-  if (lives) for (const home of homes) home.live();
   const [alder, cabin] = simulated as [SimulatedHome, SimulatedHome];
+  if (lives) {
+    for (const home of homes) home.live();
+    liveAtAlderHouse(alder.home);
+  }
 
   return {
     address: table.address,

@@ -159,8 +159,7 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
       'POST',
       `${api}/core/zones/reorder/`,
       known((_asking, { body }) => {
-        const order = body.zones as number[];
-        data.zones.sort((one, other) => order.indexOf(one.id) - order.indexOf(other.id));
+        home.reorderZones(body.zones as number[]);
         return {};
       }),
     ],

@@ -6,6 +6,8 @@ import type { Certificate } from './certificates';
 import { Faults } from './faults';
 import { type Ask, readAsk, type Serve, sendAnswer } from './web';
 
+const longestLog = 10_000;
+
 type Upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
 
 /**
@@ -14,7 +16,7 @@ type Upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
  */
 export class Names {
   readonly faults = new Faults();
-  /** Every request that came, the last one last. */
+  /** The requests that came, the last one last. */
   log: Ask[] = [];
   readonly #certificate: Certificate;
   readonly #stranger: Certificate;
@@ -34,7 +36,7 @@ export class Names {
   /** What `GET /names` tells: whoever isn't in it can't be reached. */
   table(): Record<string, number | 'refused'> {
     const entries = [...this.#servers].map(([name, { port }]) => [name, this.#away.get(name) ?? port]);
-    return { ...Object.fromEntries(entries), '*': 'refused' };
+    return Object.fromEntries(entries);
   }
 
   /** Nobody is there under this name, until `up`. Connections that are open are cut. */
@@ -81,6 +83,8 @@ export class Names {
     try {
       const ask = await readAsk(request);
       this.log.push(ask);
+      // A hub that is polled is asked once a second, for days.
+      if (this.log.length > longestLog) this.log = this.log.slice(longestLog / 2);
       const answer = await this.faults.serve(ask, async () => serve(ask));
       if (answer === 'drop') request.socket.destroy();
       else sendAnswer(response, answer);

@@ -9,5 +9,8 @@ const steps = [
 ];
 for (const step of steps) {
   const { status } = spawnSync(process.execPath, step, { stdio: 'inherit' });
-  if (status) process.exit(status);
+  if (status === 0) continue;
+  // Vitest counts for itself. What fails before it is one failure, and so is a step that was killed (status null).
+  if (step !== steps.at(-1) || status === null) console.log('0 passed, 1 failed');
+  process.exit(status ?? 1);
 }

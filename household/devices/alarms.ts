@@ -22,7 +22,8 @@ export function groupsFollow(home: Home) {
       if (!members.some(({ id }) => id === payload.obj_pk)) continue;
       const stats: Record<string, number> = { armed: 0, breached: 0, disarmed: 0, 'pending-arm': 0 };
       for (const { arm_status } of members) stats[arm_status]!++;
-      home.change(group.id, { value: statusOf(members), config: { ...group.config, stats } });
+      const arm_status = statusOf(members);
+      home.change(group.id, { value: arm_status, arm_status, config: { ...group.config, stats } });
     }
   });
 }

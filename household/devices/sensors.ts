@@ -73,6 +73,7 @@ function wash(home: Home, machine: ComponentData) {
     const left = Left > 0 ? Left - 1 : washMinutes;
     const power = left > 0 ? Math.round(between(90, 900)) : 2;
     home.change(now.id, withReadings(now, { Left: left, Running: left > 0, Power: power }));
+    if (!left) home.notify('info', now.name, 'The washing machine has finished.');
   });
 }
 

@@ -34,11 +34,13 @@ export class BrowserHttp implements Http {
       sendTimeoutMs,
       receiveTimeoutMs,
     };
-    return new Promise<HttpResponse>((resolve, reject) => {
+    const cancel = () => line.send(writeFrame(id));
+    signal?.addEventListener('abort', cancel);
+    const answer = new Promise<HttpResponse>((resolve, reject) => {
       this.#waiting.set(id, { resolve, reject });
-      signal?.addEventListener('abort', () => this.#waiting.has(id) && line.send(writeFrame(id)), { once: true });
       line.send(writeFrame(id, head, body?.bytes));
     });
+    return answer.finally(() => signal?.removeEventListener('abort', cancel));
   }
 
   #open(): Promise<WebSocket> {

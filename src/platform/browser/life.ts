@@ -16,15 +16,22 @@ export const browserLife: Life = {
   },
   onBack(run) {
     // One entry more than the page has: going back lands on the page itself, and is heard.
-    const guard = () => history.pushState('guard', '');
-    const popped = () => {
-      if (run()) return guard();
-      removeEventListener('popstate', popped);
-      history.back();
+    const guard = () => {
+      if (history.state !== 'guard') history.pushState('guard', '');
     };
-    if (history.state !== 'guard') guard();
+    const popped = () => {
+      if (history.state === 'guard') return;
+      if (run()) guard();
+      else history.back();
+    };
+    guard();
     addEventListener('popstate', popped);
-    return () => removeEventListener('popstate', popped);
+    // Where nothing lies before the page the user stays, and goes on.
+    addEventListener('pointerdown', guard);
+    return () => {
+      removeEventListener('popstate', popped);
+      removeEventListener('pointerdown', guard);
+    };
   },
 };
 

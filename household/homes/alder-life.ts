@@ -1,0 +1,58 @@
+import { runCommand } from '../commands';
+import { nextTime } from '../devices/alarms';
+import type { Home } from '../home';
+
+const pia = 8;
+const security = 200;
+const hallLights = 132;
+const lights = [101, 120, 160];
+
+const minutesBetweenWays = 12;
+
+/** Somebody comes home to a house that awaits her; later she leaves it guarded. */
+function comeAndGo(home: Home) {
+  home.later('come and go', minutesBetweenWays * 60, () => {
+    const { name, at_home } = home.data.users.find(({ id }) => id === pia)!;
+    home.changeUser(pia, { at_home: !at_home });
+    home.run(security, at_home ? 'arm' : 'disarm');
+    if (!at_home) home.run(hallLights, 'turn_on');
+    home.notify('info', name, `${name} has ${at_home ? 'left' : 'come home'}.`);
+    comeAndGo(home);
+  });
+}
+
+/** Now and then somebody is at a switch. */
+function useLights(home: Home) {
+  home.later('use lights', 60 + Math.random() * 240, () => {
+    const people = home.data.users.filter(({ at_home }) => at_home);
+    const person = people[Math.floor(Math.random() * people.length)];
+    const light = lights[Math.floor(Math.random() * lights.length)]!;
+    if (person) runCommand(home, person, light, 'toggle', []);
+    useLights(home);
+  });
+}
+
+function everyDay(home: Home, time: string, run: () => void) {
+  const seconds = nextTime({ time, week_days: [] }, new Date()) - Date.now() / 1000;
+  home.later(`every day at ${time}`, seconds, () => {
+    run();
+    everyDay(home, time, run);
+  });
+}
+
+/** What the people of the house do by themselves, and what it does for them. */
+export function liveAtAlderHouse(home: Home) {
+  comeAndGo(home);
+  useLights(home);
+  everyDay(home, '7:00', () => {
+    home.run(108, 'send', ['home']);
+    for (const cover of [106, 140, 153]) home.run(cover, 'open');
+  });
+  everyDay(home, '19:00', () => home.run(106, 'close'));
+  everyDay(home, '23:00', () => {
+    home.run(108, 'send', ['night']);
+    home.run(135, 'start');
+    home.run(130, 'lock');
+    for (const cover of [140, 153]) home.run(cover, 'close');
+  });
+}
