@@ -11,9 +11,12 @@ let http: Http;
 let distrustful: Http;
 const seen: { method?: string | undefined; headers: IncomingMessage['headers']; body: string }[] = [];
 
+/** Told when a request has come that gets no answer. */
+let heard = () => {};
+
 /** A server with every bad habit that a hub behind a bad line shows. */
 async function serve(request: IncomingMessage, response: ServerResponse) {
-  if (request.url === '/silent') return;
+  if (request.url === '/silent') return heard();
   if (request.url === '/cut') return request.socket.destroy();
   let body = '';
   for await (const chunk of request) body += chunk;
@@ -111,7 +114,12 @@ it('verifies certificates, whatever the environment says', async () => {
   warning.mockRestore();
 });
 
-const cancelled = AbortSignal.abort();
+function callOffMeanwhile() {
+  const cancel = new AbortController();
+  heard = () => cancel.abort();
+  return ask('/silent', { signal: cancel.signal });
+}
+
 it.each<[string, string, boolean, () => Promise<unknown>]>([
   ['nobody there', 'unreachable', false, () => ask('/', { url: 'https://away.test/' })],
   ['another certificate', 'certificate', false, () => ask('/', { url: 'https://stranger.test/' })],
@@ -119,8 +127,8 @@ it.each<[string, string, boolean, () => Promise<unknown>]>([
   ['silence', 'timeout', true, () => ask('/silent', { receiveTimeoutMs: 30 })],
   ['half an answer', 'timeout', true, () => ask('/stalled', { receiveTimeoutMs: 30 })],
   ['a cut line', 'dropped', true, () => ask('/cut')],
-  ['called off before', 'cancelled', false, () => ask('/', { signal: cancelled })],
-  ['called off meanwhile', 'cancelled', true, () => ask('/silent', { signal: AbortSignal.timeout(30) })],
+  ['called off before', 'cancelled', false, () => ask('/', { signal: AbortSignal.abort() })],
+  ['called off meanwhile', 'cancelled', true, callOffMeanwhile],
   ['no address of the web', 'unreachable', false, () => ask('/', { url: 'file:///etc/passwd' })],
 ])('tells %s as %s', async (_case, kind, sent, request) => {
   const failure = (await request().catch((error) => error)) as HttpFailure;

@@ -1,20 +1,24 @@
 import net from 'node:net';
 import tls from 'node:tls';
 
-export interface ReachOptions {
+interface ReachOptions {
   /** Roots to trust beside the usual ones, as PEM. */
   readonly roots?: readonly string[];
   /** Says where every name is to be found: at a port of this computer, or nowhere. */
   readonly locate?: (hostAndPort: string) => Promise<number | 'refused'>;
 }
 
-/** Dials a host. Certificates are always verified; nothing can turn that off. */
-export type Reach = (secure: boolean, host: string, port: number) => Promise<net.Socket>;
+/** Dials whom an address names, with or without TLS. Certificates are always verified; nothing can turn that off. */
+export type Reach = (address: URL) => Promise<net.Socket>;
 
 export function createReach({ roots = [], locate }: ReachOptions = {}): Reach {
   // Made once: reading all the usual roots takes 45 ms.
   const secureContext = roots.length ? tls.createSecureContext({ ca: [...tls.rootCertificates, ...roots] }) : undefined;
-  return async (secure, host, port) => {
+  return async ({ protocol, hostname, port: given }) => {
+    const secure = protocol === 'https:' || protocol === 'wss:';
+    const port = Number(given) || (secure ? 443 : 80);
+    // An address of IPv6 stands in brackets.
+    const host = hostname.replace(/^\[|\]$/g, '');
     const place = await locate?.(`${host}:${port}`);
     if (place === 'refused') throw Object.assign(new Error(`${host}:${port} is refused`), { code: 'ECONNREFUSED' });
     const target = place ? { host: '127.0.0.1', port: place } : { host, port };

@@ -66,6 +66,7 @@ it('outlives whatever is sent to it', async () => {
     });
   await closed(`socket?url=${encodeURIComponent('wss://no address/mqtt/')}`);
   await closed('http', new Uint8Array(33 * 1024 * 1024));
+  await closed('http', new Uint8Array(1));
   expect(await status('/')).toBe(200);
 });
 

@@ -12,7 +12,7 @@ import { createSockets } from './sockets';
 import { Trouble } from './trouble';
 import { serveRequests, serveSocket } from './tunnel';
 
-export interface HostOptions {
+interface HostOptions {
   /** 0 takes any free one. */
   readonly port: number;
   /** The built app. */

@@ -37,7 +37,7 @@ const readers = {
   VURO_CHROMIUM: (text: string) => text,
 };
 
-export interface HostSettings {
+interface HostSettings {
   /** A browser keeps the user's files by address, so the port stays the same unless told otherwise. */
   readonly port: number;
   readonly cloud: string | undefined;

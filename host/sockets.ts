@@ -12,9 +12,7 @@ export function createSockets(reach: Reach): Sockets {
         done = true;
       };
       const dial = async () => {
-        const { protocol, hostname, port } = new URL(url);
-        const secure = protocol === 'wss:';
-        const connection = await reach(secure, hostname, Number(port) || (secure ? 443 : 80));
+        const connection = await reach(new URL(url));
         if (done) return void connection.destroy();
         connection.on('error', end);
         socket = new WebSocket(url, {

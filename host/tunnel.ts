@@ -11,7 +11,7 @@ export function serveRequests(page: WebSocket, http: Http) {
   page.on('close', () => {
     for (const request of running.values()) request.abort();
   });
-  page.on('message', async (message: Buffer) => {
+  const take = async (message: Buffer) => {
     const { id, head, body } = readFrame(new Uint8Array(message));
     if (!head) return running.get(id)?.abort();
     const answer = (response: ResponseHead, bytes?: Uint8Array<ArrayBuffer>) =>
@@ -36,7 +36,9 @@ export function serveRequests(page: WebSocket, http: Http) {
     } finally {
       running.delete(id);
     }
-  });
+  };
+  // What can't be read ends this socket, and not the host.
+  page.on('message', (message: Buffer) => take(message).catch(() => page.terminate()));
 }
 
 /** Joins the page's socket to one that a page can't open itself. A first text tells that the other end is open. */

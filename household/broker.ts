@@ -13,7 +13,7 @@ interface Control {
 }
 
 /** What a reply becomes on its way; nothing is a reply that never comes. */
-export type Reply = (outcome: Outcome, control: Control) => unknown | Promise<unknown>;
+type Reply = (outcome: Outcome, control: Control) => unknown | Promise<unknown>;
 
 const asItIs: Reply = (outcome) => outcome;
 

@@ -1,7 +1,6 @@
 import type { Home } from './home';
-import { picture } from './homes/pictures';
 import { Logins, lostLogin, type Tickets } from './logins';
-import { type Answer, type Ask, notFound, type RouteServe, routed, type Serve } from './web';
+import { type Answer, type Ask, notFound, routed, type Serve, servePicture } from './web';
 
 export const password = 'simulated';
 
@@ -26,12 +25,7 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
       .flatMap(({ data }) => data.users)
       .find((user) => user.email === email && !deleted.has(user.email));
 
-  const known =
-    (serve: (email: string, ask: Ask, parts: Readonly<Record<string, string>>) => Answer): RouteServe =>
-    (ask, parts) => {
-      const email = logins.of(ask);
-      return email && accountOf(email) ? serve(email, ask, parts) : logins.refusal;
-    };
+  const known = logins.only(accountOf);
 
   const logIn = ({ body }: Ask): Answer => {
     const missing = ['username', 'password'].filter((field) => !body[field]);
@@ -102,7 +96,7 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
     [
       'POST',
       '/users/delete-me/',
-      known((email, { body }) => {
+      known(({ email }, { body }) => {
         if (body.email !== email) return { status: 400, json: {} };
         deleted.add(email);
         return {};
@@ -111,32 +105,29 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
     [
       'GET',
       '/api/users/',
-      known((email) => {
-        const account = accountOf(email)!;
-        const avatar_url = account.picture && `https://${name}/media/${account.picture}.jpg`;
-        return { json: [{ id: account.id, email, name: account.name, avatar_url }] };
+      known(({ id, email, name: person, picture }) => {
+        const avatar_url = picture && `https://${name}/media/${picture}.jpg`;
+        return { json: [{ id, email, name: person, avatar_url }] };
       }),
     ],
-    ['GET', '/api/hubs/instances/', known((email) => ({ json: homesOf(email).map((home) => record(email, home)) }))],
+    [
+      'GET',
+      '/api/hubs/instances/',
+      known(({ email }) => ({ json: homesOf(email).map((home) => record(email, home)) })),
+    ],
     [
       'GET',
       '/api/hubs/instances/:hub',
-      known((email, _ask, { hub }) => {
+      known(({ email }, _ask, { hub }) => {
         const home = homesOf(email).find(({ data }) => data.hubUid === hub);
         return home ? { json: record(email, home) } : notFound;
       }),
     ],
-    [
-      'GET',
-      '/media/:file',
-      (_ask, { file }) => ({
-        bytes: { type: 'image/jpeg', data: picture(file!.replace(/[^\w-]|jpg$/g, '')) },
-      }),
-    ],
+    ['GET', '/media/:file', servePicture],
     [
       'GET',
       '/hub-login/',
-      known((email, { query }) => {
+      known(({ email }, { query }) => {
         const url = tickets.grant(query.get('state') ?? '', email);
         return { json: url ? { status: 'redirect', url } : { status: 'unknown' } };
       }),

@@ -3,7 +3,6 @@ import type { ComponentData, Json } from './homes/records';
 
 const day = 86_400;
 const daysKept = 30;
-const pageLength = 25;
 
 /** Numbers from 0 to below 1 that are the same for the same seed, whenever they are asked for. */
 function randomFrom(seed: number) {
@@ -48,7 +47,8 @@ function pointsOf(interval: string, start: number): readonly [labels: (number | 
 }
 
 /** How a value went over a period, with nothing for what is still to come. */
-function graph(home: Home, component: ComponentData, interval: string, start: number, now: number): Json {
+export function graphOf(home: Home, component: ComponentData, interval: string, start: number): Json {
+  const now = Date.now() / 1000;
   const past = home.past(component, 'value');
   const [labels, seconds] = pointsOf(interval, start);
   const data = labels.map((_, at) => {
@@ -85,7 +85,8 @@ function earlier(value: Json, kind: string, random: () => number): Json {
 const statuses = ['armed', 'disarmed', 'armed', 'disarmed', 'breached'];
 
 /** What happened lately, newest first and the present value on top, and what may have happened in the weeks before. */
-function entries(home: Home, component: ComponentData, type: string, now: number): Json[] {
+export function changesOf(home: Home, component: ComponentData, type: string): Json[] {
+  const now = Date.now() / 1000;
   const random = randomFrom(component.id);
   const people = [...home.data.users.map(({ name }) => name), null];
   const moments = home.past(component, type === 'security' ? 'arm_status' : 'value').toReversed();
@@ -103,16 +104,4 @@ function entries(home: Home, component: ComponentData, type: string, now: number
     component: component.id,
     alive: true,
   }));
-}
-
-/** Answers both kinds of questions: for a graph, and for a page of single changes. */
-export function componentHistory(home: Home, component: ComponentData, query: URLSearchParams): Json | undefined {
-  const now = Date.now() / 1000;
-  const interval = query.get('interval');
-  if (interval) return graph(home, component, interval, Number(query.get('start_from')), now);
-  const all = entries(home, component, query.get('type') ?? 'value', now);
-  const page = Number(query.get('page') ?? 1);
-  const results = all.slice((page - 1) * pageLength, page * pageLength);
-  if (!results.length && page > 1) return undefined;
-  return { next: all.length > page * pageLength ? `?page=${page + 1}` : null, results };
 }

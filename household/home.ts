@@ -9,7 +9,7 @@ import type { ComponentData, HomeData, Json, UserData } from './homes/records';
 const live = ['value', 'meta', 'alive', 'arm_status', 'battery_level'] as const;
 
 /** What of a component has a history: its value, and how it takes part in alarms. */
-export type Remembered = 'value' | 'arm_status';
+type Remembered = 'value' | 'arm_status';
 
 /** What it was from a time on, and who made it so. */
 export interface Moment {
@@ -22,7 +22,7 @@ const mostMoments = 200;
 const secondsBetweenMoments = 5;
 
 /** What the hub publishes: under whose name, and to whom. */
-export interface News {
+interface News {
   readonly topic: string;
   readonly payload: { [key: string]: Json };
   readonly mayRead: (user: UserData) => boolean;

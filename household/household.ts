@@ -6,16 +6,16 @@ import { alderHouse } from './homes/alder';
 import { liveAtAlderHouse } from './homes/alder-life';
 import { lakeCabin } from './homes/cabin';
 import { filledUp } from './homes/filled-up';
-import { picture } from './homes/pictures';
 import type { HomeData } from './homes/records';
 import { createHub, type Hub } from './hub';
 import { Tickets } from './logins';
 import { Names, tellNames } from './names';
+import { servePicture } from './web';
 
 const cloudName = 'cloud.vuro.test';
 
 /** One home with its hub and, if it has one, its broker. */
-export interface SimulatedHome extends Hub {
+interface SimulatedHome extends Hub {
   readonly broker: Broker;
 }
 
@@ -55,9 +55,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
   const cloud = createCloud(cloudName, () => homes, tickets);
 
   await names.add(cloudName, cloud.serve);
-  await names.add('pictures.test', ({ path }) => ({
-    bytes: { type: 'image/jpeg', data: picture(path.replace(/[^\w-]|jpg$/g, '')) },
-  }));
+  await names.add('pictures.test', servePicture);
   for (const { broker, serve, home } of simulated) {
     await broker.listen();
     for (const name of hubNames(home.data)) await names.add(name, serve, home.usesMqtt ? broker.upgrade : undefined);

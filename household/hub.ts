@@ -1,15 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { runCommand } from './commands';
-import { componentHistory } from './history';
+import { changesOf, graphOf } from './history';
 import type { Home } from './home';
 import { iconSvg } from './homes/icons';
-import { picture } from './homes/pictures';
 import type { ComponentData, Json, UserData } from './homes/records';
 import { Logins, type Tickets } from './logins';
-import { type Answer, type Ask, notFound, type RouteServe, routed, type Serve } from './web';
+import { type Answer, type Ask, notFound, pageOf, routed, type Serve, servePicture } from './web';
 
 const list = (results: unknown[]): Answer => ({ json: { next: null, results } });
-const pageLength = 25;
 
 export interface Hub {
   readonly home: Home;
@@ -36,12 +34,7 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
   };
 
   /** Only for people whom this hub knows. */
-  const known =
-    (serve: (user: UserData, ask: Ask, parts: Readonly<Record<string, string>>) => Answer): RouteServe =>
-    (ask, parts) => {
-      const user = home.user(logins.of(ask) ?? '');
-      return user ? serve(user, ask, parts) : logins.refusal;
-    };
+  const known = logins.only((email) => home.user(email));
 
   const componentsFor = (user: UserData) =>
     data.components.filter((component) => home.mayRead(user, component)).map((one) => home.asSeenBy(user, one));
@@ -97,11 +90,10 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
 
   const notifications = (ask: Ask): Answer => {
     const wanted = data.notifications.filter(({ archived }) => archived === (ask.query.get('archived') === '1'));
-    const page = Number(ask.query.get('page') ?? 1);
-    const results = wanted.slice((page - 1) * pageLength, page * pageLength).map(({ archived, ...one }) => one);
-    if (!results.length && page > 1) return { status: 404, json: { detail: 'Invalid page.' } };
-    const next = wanted.length > page * pageLength ? `https://${ask.host}${ask.path}?page=${page + 1}` : null;
-    return { json: { next, results } };
+    return pageOf(
+      ask,
+      wanted.map(({ archived, ...one }) => one),
+    );
   };
 
   const api = `/api/${data.slug}`;
@@ -118,13 +110,7 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
         return svg ? { bytes: { type: 'image/svg+xml', data: svg } } : notFound;
       },
     ],
-    [
-      'GET',
-      '/media/:file',
-      (_ask, { file }) => ({
-        bytes: { type: 'image/jpeg', data: picture(file!.replace(/[^\w-]|jpg$/g, '')) },
-      }),
-    ],
+    ['GET', '/media/:file', servePicture],
     [
       'GET',
       '/users/mqtt-credentials/',
@@ -187,10 +173,13 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
     [
       'GET',
       `${api}/core/component_history/`,
-      known((asking, { query }) => {
+      known((asking, ask) => {
+        const { query } = ask;
         const component = componentsFor(asking).find(({ id }) => String(id) === query.get('component'));
-        const json = component && componentHistory(home, component, query);
-        return json === undefined ? notFound : { json };
+        if (!component) return notFound;
+        const interval = query.get('interval');
+        if (interval) return { json: graphOf(home, component, interval, Number(query.get('start_from'))) };
+        return pageOf(ask, changesOf(home, component, query.get('type') ?? 'value'));
       }),
     ],
     ['GET', `${api}/notifications/`, known((_asking, ask) => notifications(ask))],

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import type { Answer, Ask } from './web';
+import type { Answer, Ask, RouteServe } from './web';
 
 const secret = () => randomBytes(12).toString('hex');
 
@@ -40,6 +40,15 @@ export class Logins {
 
   of({ cookies }: Ask): string | undefined {
     return this.#people.get(cookies.get(this.#cookie) ?? '');
+  }
+
+  /** Makes routes for signed-in people alone: `find` says who somebody is, or that he isn't known here. */
+  only<Person>(find: (email: string) => Person | undefined) {
+    return (serve: (person: Person, ...asked: Parameters<RouteServe>) => Answer): RouteServe =>
+      (...asked) => {
+        const person = find(this.of(asked[0]) ?? '');
+        return person ? serve(person, ...asked) : this.refusal;
+      };
   }
 
   /** Forgets everybody, as a restarted server does, and says so in one of the ways above. */

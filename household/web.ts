@@ -1,4 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { basename } from 'node:path';
+import { pictures } from './homes/pictures';
 
 /** One request as a server of the household sees it. */
 export interface Ask {
@@ -26,10 +28,27 @@ export interface Answer {
 export type Serve = (ask: Ask) => Answer | Promise<Answer>;
 
 /** What the parts of a path between slashes are matched with: a text, or `:name` for anything. */
-export type Routes = readonly (readonly [method: string, path: string, serve: RouteServe])[];
+type Routes = readonly (readonly [method: string, path: string, serve: RouteServe])[];
 export type RouteServe = (ask: Ask, parts: Readonly<Record<string, string>>) => Answer | Promise<Answer>;
 
 export const notFound: Answer = { status: 404, json: { detail: 'Not found.' } };
+
+/** The picture that the path ends with. */
+export const servePicture: Serve = ({ path }) => {
+  const data = pictures.get(basename(path));
+  return data ? { bytes: { type: 'image/jpeg', data } } : notFound;
+};
+
+const pageLength = 25;
+
+/** The page of a long list that was asked for. */
+export function pageOf({ host, path, query }: Ask, list: readonly unknown[]): Answer {
+  const page = Number(query.get('page') ?? 1);
+  const results = list.slice((page - 1) * pageLength, page * pageLength);
+  if (!results.length && page > 1) return { status: 404, json: { detail: 'Invalid page.' } };
+  const next = list.length > page * pageLength ? `https://${host}${path}?page=${page + 1}` : null;
+  return { json: { next, results } };
+}
 
 export const routed =
   (routes: Routes): Serve =>
@@ -78,16 +97,15 @@ async function readBody(bytes: Buffer, type: string): Promise<Ask['body']> {
   return JSON.parse(bytes.toString());
 }
 
+function contentOf({ json = {}, text, html, bytes }: Answer): NonNullable<Answer['bytes']> {
+  if (html !== undefined) return { type: 'text/html; charset=utf-8', data: html };
+  if (text !== undefined) return { type: 'text/plain; charset=utf-8', data: text };
+  return bytes ?? { type: 'application/json', data: JSON.stringify(json) };
+}
+
 export function sendAnswer(response: ServerResponse, answer: Answer) {
-  const { status = 200, json, text, html, bytes, cookies = [], location } = answer;
-  const [type, data] =
-    html !== undefined
-      ? ['text/html; charset=utf-8', html]
-      : text !== undefined
-        ? ['text/plain; charset=utf-8', text]
-        : bytes
-          ? [bytes.type, bytes.data]
-          : ['application/json', JSON.stringify(json ?? {})];
+  const { status = 200, cookies = [], location } = answer;
+  const { type, data } = contentOf(answer);
   response.writeHead(status, {
     'Content-Type': type,
     ...(cookies.length && { 'Set-Cookie': [...cookies] }),

@@ -11,6 +11,7 @@ it('shows every sheet in both themes', async () => {
   const { page, errors } = await app.openPhone({ width: 1400, height: 900 });
   await page.goto(new URL('/gallery.html', page.url()).href);
   const sheets = await page.getByRole('navigation').getByRole('link').allTextContents();
+  expect(sheets).not.toEqual([]);
   for (const sheet of sheets) {
     await page.getByRole('link', { name: sheet, exact: true }).click();
     expect(await page.locator('.sheet').count()).toBe(2);

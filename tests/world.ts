@@ -3,7 +3,7 @@ import { createReach, householdNames } from '../host/reach';
 import { createSockets } from '../host/sockets';
 import { type Household, startHousehold } from '../household/household';
 import { isRecord, type JsonRecord } from '../src/base/values';
-import { cloudHomes } from '../src/hub/cloud-homes';
+import { fetchHomes } from '../src/hub/account';
 import { uidOf } from '../src/hub/instance-record';
 import { InstanceRouter } from '../src/hub/instance-router';
 import { connectHub } from '../src/hub/open-hub';
@@ -44,7 +44,8 @@ export async function signIn({ cloudEndpoint, signIn }: Household) {
 
 /** Opens a home of the signed-in account and connects to its hub. */
 export async function openHome(uid: string): Promise<InstanceRouter> {
-  const record = (await cloudHomes())?.find((home: JsonRecord) => uidOf(home) === uid);
+  const homes = await fetchHomes();
+  const record = Array.isArray(homes) && homes.find((home: JsonRecord) => uidOf(home) === uid);
   if (!isRecord(record)) throw new Error(`The cloud lists no ${uid}`);
   const router = new InstanceRouter(MainScreen.openHome(uid), record);
   connectHub(router);

@@ -2,6 +2,7 @@ import { armed, component as c, dead, minutesAgo, type SpecimenGroup } from './s
 
 const scenes = ['#31d108', '#e84ff0', '#ffb347', '#0af3ff', '#000000'];
 const cover = (open_direction: string) => ({ config: { open_direction, open_duration: 30 } });
+const at = (position: number, target = position) => ({ position, target });
 const dimmer = { config: { min: 0, max: 100 } };
 
 export const lights: readonly SpecimenGroup[] = [
@@ -24,68 +25,24 @@ export const lights: readonly SpecimenGroup[] = [
   {
     title: 'Covers',
     specimens: [
-      [
-        'slats',
-        c(
-          420,
-          'Venetian Blinds',
-          'slides',
-          'other',
-          'blinds',
-          { position: 80, target: 80 },
-          {
-            ...cover('up'),
-            ...minutesAgo(480),
-          },
-        ),
-      ],
+      ['slats', c(420, 'Venetian Blinds', 'slides', 'other', 'blinds', at(80), { ...cover('up'), ...minutesAgo(480) })],
       [
         'sideways',
-        c(
-          421,
-          'Terrace shade',
-          'slides',
-          'other',
-          'booth-curtain',
-          { position: 80, target: 80 },
-          {
-            ...cover('right'),
-            ...minutesAgo(480),
-          },
-        ),
+        c(421, 'Terrace shade', 'slides', 'other', 'booth-curtain', at(80), { ...cover('right'), ...minutesAgo(480) }),
       ],
       [
         '57 % open, at rest',
-        c(
-          422,
-          'Curtains',
-          'blinds',
-          'other',
-          'booth-curtain',
-          { position: 57, target: 57 },
-          {
-            ...cover('right'),
-            ...minutesAgo(180),
-          },
-        ),
+        c(422, 'Curtains', 'blinds', 'other', 'booth-curtain', at(57), { ...cover('right'), ...minutesAgo(180) }),
       ],
       [
         'moving up, armed',
-        c(
-          423,
-          'Bedroom shutters',
-          'blinds',
-          'other',
-          'blinds',
-          { position: 34, target: 100 },
-          {
-            ...cover('up'),
-            ...minutesAgo(0),
-            ...armed,
-          },
-        ),
+        c(423, 'Bedroom shutters', 'blinds', 'other', 'blinds', at(34, 100), {
+          ...cover('up'),
+          ...minutesAgo(0),
+          ...armed,
+        }),
       ],
-      ['dead', c(424, 'Shade', 'blinds', 'other', 'blinds', { position: 34, target: 34 }, { ...cover('up'), ...dead })],
+      ['dead', c(424, 'Shade', 'blinds', 'other', 'blinds', at(34), { ...cover('up'), ...dead })],
     ],
   },
 ];

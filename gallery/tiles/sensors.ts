@@ -8,6 +8,12 @@ const climateOf = (temperature: number, humidity: number, realFeel: number) => [
   ['real_feel', realFeel, 'C'],
 ];
 
+const airOf = (level: number, tvoc: number, co2: number) => [
+  ['AQI (UBA)', level, ''],
+  ['TVOC', tvoc, 'ppb'],
+  ['CO2', co2, 'ppm'],
+];
+
 const outside = { config: { icon_1: 'water', icon_2: 'temperature-half', icon_3: 'user-secret' } };
 
 const energy = [
@@ -107,38 +113,9 @@ export const sensors: readonly SpecimenGroup[] = [
       ],
       ['four readings, dead', c(121, 'Energy', 'multi-sensor', 'other', 'brightness', energy.slice(0, 4), { ...dead })],
       ['five readings', c(122, 'Energy', 'multi-sensor', 'other', 'brightness', energy)],
-      [
-        'air',
-        c(130, 'Air quality', 'air-quality', 'climate', 'fan', [
-          ['AQI (UBA)', 2, ''],
-          ['TVOC', 182, 'ppb'],
-          ['CO2', 640, 'ppm'],
-        ]),
-      ],
-      [
-        'bad air',
-        c(131, 'Workshop', 'air-quality', 'climate', 'fan', [
-          ['AQI (UBA)', 5, ''],
-          ['TVOC', 2400, 'ppb'],
-          ['CO2', 2150, 'ppm'],
-        ]),
-      ],
-      [
-        'dead',
-        c(
-          132,
-          'Air quality',
-          'air-quality',
-          'climate',
-          'fan',
-          [
-            ['AQI (UBA)', 2, ''],
-            ['TVOC', 182, 'ppb'],
-            ['CO2', 640, 'ppm'],
-          ],
-          dead,
-        ),
-      ],
+      ['air', c(130, 'Air quality', 'air-quality', 'climate', 'fan', airOf(2, 182, 640))],
+      ['bad air', c(131, 'Workshop', 'air-quality', 'climate', 'fan', airOf(5, 2400, 2150))],
+      ['dead', c(132, 'Air quality', 'air-quality', 'climate', 'fan', airOf(2, 182, 640), dead)],
     ],
   },
 ];

@@ -1,17 +1,12 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Home } from '../home';
-import { alderHouse } from '../homes/alder';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Home } from '../home';
+import { homeAtNoon } from '../home-at-noon';
 
 let home: Home;
 const value = (id: number) => home.component(id)!.value;
 
 beforeEach(() => {
-  vi.useFakeTimers();
-  home = new Home(alderHouse(Date.now() / 1000));
-});
-afterEach(() => {
-  home.close();
-  vi.useRealTimers();
+  home = homeAtNoon();
 });
 
 it('arms a group by its members, and is breached by one of them', () => {

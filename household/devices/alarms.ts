@@ -82,12 +82,15 @@ const clockValue = ({ value }: ComponentData) => value as { [key: string]: Json 
 
 const alarmsOf = ({ meta }: ComponentData) => meta as unknown as Alarm[];
 
-function ring(home: Home, clock: ComponentData) {
-  const at = Number(clockValue(clock).alarm_timestamp);
-  if (!at) return home.stop(`ring ${clock.id}`);
-  home.later(`ring ${clock.id}`, at - Date.now() / 1000, () =>
+const ringIn = (home: Home, clock: ComponentData, seconds: number) =>
+  home.later(`ring ${clock.id}`, seconds, () =>
     home.change(clock.id, { value: { ...clockValue(clock), in_alarm: true } }),
   );
+
+function awaitAlarm(home: Home, clock: ComponentData) {
+  const at = Number(clockValue(clock).alarm_timestamp);
+  if (at) ringIn(home, clock, at - Date.now() / 1000);
+  else home.stop(`ring ${clock.id}`);
 }
 
 /** Runs what belongs to the alarm, as if its time had come. */
@@ -109,13 +112,11 @@ export const alarms: Devices = {
           events: alarm.events.map((event) => withUid(event as { uid: string | null })),
         }));
         const value = valueFor(home, meta as Alarm[]);
-        home.later(`ring ${clock.id}`, 0, () => ring(home, clock));
+        home.later(`ring ${clock.id}`, 0, () => awaitAlarm(home, clock));
         return { meta: meta as unknown as Json, value };
       },
       snooze(clock, [minutes], home) {
-        home.later(`ring ${clock.id}`, Number(minutes) * 60, () =>
-          home.change(clock.id, { value: { ...clockValue(clock), in_alarm: true } }),
-        );
+        ringIn(home, clock, Number(minutes) * 60);
         return { value: { ...clockValue(clock), in_alarm: false } };
       },
       cancel_all: (clock, _args, home) => ({ value: valueFor(home, alarmsOf(clock)) }),
@@ -123,6 +124,6 @@ export const alarms: Devices = {
         value: { ...clockValue(clock), in_alarm: false, events_triggered: playAll(home, clock) },
       }),
     },
-    live: (clock, home) => ring(home, clock),
+    live: (clock, home) => awaitAlarm(home, clock),
   },
 };

@@ -5,7 +5,7 @@ import type { ComponentData, Json } from '../homes/records';
 export type Effect = (component: ComponentData, args: Json[], home: Home) => Partial<ComponentData> | undefined;
 
 /** How one kind of component behaves. */
-export interface Device {
+interface Device {
   /** By method, beside what every kind does. What takes time goes on with `home.later`. */
   readonly commands?: Readonly<Record<string, Effect>>;
   /** What it does by itself. Called once, when life in the home begins. */

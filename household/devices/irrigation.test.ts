@@ -1,19 +1,13 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Home } from '../home';
-import { alderHouse } from '../homes/alder';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Home } from '../home';
+import { homeAtNoon } from '../home-at-noon';
 
 let home: Home;
 const garden = 190;
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00') });
-  home = new Home(alderHouse(Date.now() / 1000));
+  home = homeAtNoon();
   home.live();
-});
-
-afterEach(() => {
-  home.close();
-  vi.useRealTimers();
 });
 
 const now = () => {

@@ -1,18 +1,12 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Home } from '../home';
-import { alderHouse } from '../homes/alder';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Home } from '../home';
+import { homeAtNoon } from '../home-at-noon';
 import type { Json } from '../homes/records';
 
 let home: Home;
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00') });
-  home = new Home(alderHouse(Date.now() / 1000));
-});
-
-afterEach(() => {
-  home.close();
-  vi.useRealTimers();
+  home = homeAtNoon();
 });
 
 const readValue = (id: number) => home.component(id)!.value;

@@ -1,18 +1,13 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Home } from '../home';
-import { alderHouse } from './alder';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Home } from '../home';
+import { homeAtNoon } from '../home-at-noon';
 import { liveAtAlderHouse } from './alder-life';
 
 let home: Home;
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00') });
-  home = new Home(alderHouse(Date.now() / 1000));
+  home = homeAtNoon();
   home.live();
   liveAtAlderHouse(home);
-});
-afterEach(() => {
-  home.close();
-  vi.useRealTimers();
 });
 
 const valueAt = (id: number) => home.component(id)!.value;

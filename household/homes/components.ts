@@ -51,7 +51,7 @@ const kinds = {
   weather: { base: 'weather', size: [2, 2], methods: [] },
 } satisfies Record<string, Kind>;
 
-export type Widget = keyof typeof kinds;
+type Widget = keyof typeof kinds;
 
 export const widgets: readonly string[] = Object.keys(kinds);
 

@@ -3,7 +3,7 @@ import { alderHouse } from './alder';
 import { lakeCabin } from './cabin';
 import { widgets } from './components';
 import { iconSvg } from './icons';
-import { picture } from './pictures';
+import { pictures } from './pictures';
 import type { HomeData, Json } from './records';
 
 const slugsOf = ({ icon, config }: HomeData['components'][number]) => {
@@ -39,16 +39,10 @@ it.each([alderHouse(1_766_000_000), lakeCabin(1_766_000_000)])('$name agrees wit
   for (const id of [home.weather, home.indoorClimateSensor, home.mainAlarmGroup]) if (id !== null) refersTo(id);
   for (const { role } of home.users) if (role !== null) expect(home.roles.some(({ id }) => id === role)).toBe(true);
   for (const name of [home.cover, ...home.categories.map((one) => one.picture)])
-    expect(picture(name).length).toBeGreaterThan(999);
+    expect(pictures.has(`${name}.jpg`), `picture ${name}`).toBe(true);
   for (const { value } of home.lockKeys) {
     const [, lock, kind, code] = value.split('-');
     const meta = components.get(Number(lock))!.meta as Record<string, string[]>;
     expect(meta[kind === 'code' ? 'codes' : 'fingerprints']).toContain(code);
   }
-});
-
-it('is the household that its README tells of', () => {
-  const { components, notifications } = alderHouse(1_766_000_000);
-  expect(components.length).toBe(53);
-  expect(notifications.filter(({ archived }) => archived).length).toBe(12);
 });

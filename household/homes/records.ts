@@ -31,14 +31,14 @@ export interface ComponentData {
   last_modified: number;
 }
 
-export interface ZoneData {
+interface ZoneData {
   id: number;
   name: string;
   icon: string | null;
   last_modified: number;
 }
 
-export interface CategoryData {
+interface CategoryData {
   id: number;
   name: string;
   icon: string;
@@ -49,7 +49,7 @@ export interface CategoryData {
   picture_changed: number;
 }
 
-export interface RoleData {
+interface RoleData {
   id: number;
   name: string;
   is_superuser: boolean;
@@ -87,7 +87,7 @@ export interface NotificationData {
   archived: boolean;
 }
 
-export interface LockKeyData {
+interface LockKeyData {
   id: number;
   value: string;
   user: number | null;
@@ -95,7 +95,7 @@ export interface LockKeyData {
   type: string;
 }
 
-export interface BoardData {
+interface BoardData {
   id: number;
   uid: string;
   name: string;

@@ -38,7 +38,7 @@ export function AccountMenu({ layer }: { layer: Layer<'account-menu'> }) {
 }
 
 /** Deletes the account once its address has been typed, letter by letter. */
-export class DeleteAccountState extends Model {
+class DeleteAccountState extends Model {
   email = '';
   error = '';
   busy = false;

@@ -1,5 +1,5 @@
 import { Model, useOwnModel } from '../base/model';
-import { isRecord, type JsonRecord } from '../base/values';
+import { isRecord, type JsonRecord, textOrEmpty } from '../base/values';
 import { CustomException } from '../hub/custom-exception';
 import { vuroIoSession } from '../hub/vuro-io-session';
 import { platform } from '../platform/platform';
@@ -18,11 +18,11 @@ const thanks =
 /** The first thing that the cloud says about a field. */
 const firstError = (errors: JsonRecord, field: string) => {
   const [first] = Array.isArray(errors[field]) ? errors[field] : [];
-  return typeof first === 'string' ? first : '';
+  return textOrEmpty(first);
 };
 
 /** Signs in, or makes a new account. Nothing is judged here: the cloud knows what it accepts. */
-export class LoginScreenState extends Model {
+class LoginScreenState extends Model {
   mode: 'log in' | 'register' = 'log in';
   name = '';
   email = '';

@@ -13,7 +13,7 @@ const failure = 'Something went wrong. Please try again later.';
 const pageOf = (html: unknown) => new DOMParser().parseFromString(String(html), 'text/html');
 
 /** Asks the cloud for a mail with a new password, by the form that it shows to browsers. */
-export class ResetPasswordState extends Model {
+class ResetPasswordState extends Model {
   email = '';
   error = '';
   busy = false;

@@ -4,6 +4,9 @@ export type JsonRecord = { readonly [key: string]: unknown };
 export const isRecord = (value: unknown): value is JsonRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** A text as it is, and an empty one in place of any other value. */
+export const textOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '');
+
 /** Any value as a text that tells it apart from others: `true`, `null`, `[a, b]`, `{k: v}`. */
 export function textForm(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(textForm).join(', ')}]`;

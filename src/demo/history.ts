@@ -38,6 +38,7 @@ const fourChannels = '1011 1001 0000 1000 1010 1000 1001 0011 0000 0011 1010 100
   .split(' ')
   .map(yesNo);
 
+/** Kept as a text, and without its first bracket. */
 const climate = (temperature: string, humidity: string, feel: string) =>
   `['temperature', ${temperature}, 'C'], ['humidity', ${humidity}, '%'], ['real_feel', ${feel}, 'C']]`;
 

@@ -3,6 +3,7 @@ import { isRecord, type JsonRecord } from '../base/values';
 import { platform } from '../platform/platform';
 import { pathPart } from '../state/home-files';
 import { MainScreen } from '../state/main-screen';
+import { recordsOf } from './fetch-list';
 import { uidOf } from './instance-record';
 import { storePicture } from './pictures';
 import { RecordFile } from './record-files';
@@ -24,27 +25,30 @@ export const storedUser = () => (userFile.read().user_info ?? []) as readonly Js
 export const storedHomes = () => (homesFile.read().instances_data ?? []) as readonly JsonRecord[];
 export const storedCovers = () => coversFile.read() ?? new Map<string, JsonRecord>();
 
-/**
- * The account's homes as the cloud lists them now; none while it doesn't know the user. `signIn` lets him sign in if he
- * has to, and tells him what goes wrong.
- */
+interface HomesRequest {
+  /** Lets the user sign in if he has to; otherwise he is not bothered. */
+  readonly signIn?: boolean;
+  /** Whether he is told what goes wrong; so he is when he may sign in. */
+  readonly displayExceptions?: boolean;
+}
+
+/** The account's homes as the cloud lists them now; none when it doesn't say. */
 export async function fetchHomes({
-  signIn,
-}: {
-  signIn: boolean;
-}): Promise<readonly JsonRecord[] | 'signed out' | undefined> {
-  const answer = await vuroIoSession().get(cloud('/api/hubs/instances/'), {
+  signIn = false,
+  displayExceptions = signIn,
+}: HomesRequest = {}): Promise<readonly JsonRecord[] | 'signed out' | undefined> {
+  const { statusCode, data } = await vuroIoSession().get(cloud('/api/hubs/instances/'), {
     allowStatuses: [200, 401, 403],
-    displayExceptions: signIn,
+    displayExceptions,
     ignoreAuth: !signIn,
     connectTimeout: 20,
     receiveTimeout: 20,
   });
-  if (answer.statusCode === 401) return undefined;
-  if (answer.statusCode === 403) return 'signed out';
-  const homes = Array.isArray(answer.data) ? answer.data.filter(isRecord) : [];
+  if (statusCode === 401) return undefined;
+  if (statusCode === 403) return 'signed out';
+  const homes = Array.isArray(data) ? data.filter(isRecord) : recordsOf(data);
   // An empty list is shown, but the phone keeps the last good one.
-  if (homes.length) void homesFile.write({ instances_data: homes });
+  if (homes?.length) void homesFile.write({ instances_data: homes });
   return homes;
 }
 

@@ -1,3 +1,4 @@
+import { computed } from '@preact/signals';
 import { JsonFile } from '../base/json-file';
 import { retry } from '../base/retry';
 import { isRecord, type JsonRecord, textForm } from '../base/values';
@@ -53,9 +54,19 @@ export async function getComponents(router: InstanceRouter, options?: LoadOption
   writeOrder(router.scope);
 }
 
-function take(router: InstanceRouter, record: JsonRecord): boolean {
-  const id = String(record.id);
+const liveKeys = ['value', 'arm_status', 'battery_level', 'alive', 'meta', 'last_change'];
+
+/** What the feed tells of a component as it happens. Every other key is fetched. */
+export const livePart = (record: JsonRecord): JsonRecord =>
+  Object.fromEntries(liveKeys.filter((key) => key in record).map((key) => [key, record[key]]));
+
+/** `before` is what was known when the hub was asked. */
+function take(router: InstanceRouter, answer: JsonRecord, before: JsonRecord | undefined): boolean {
+  const id = String(answer.id);
   const known = MainScreen.componentsMap.get(id);
+  // What the feed has told since then is newer than the answer.
+  const isOvertaken = known !== undefined && known !== before;
+  const record = isOvertaken ? { ...answer, ...livePart(known) } : answer;
   if (known && textForm(known) === textForm(record)) return false;
   MainScreen.componentsMap.set(id, record);
   writeComponentFile(router.scope, record);
@@ -67,26 +78,32 @@ function take(router: InstanceRouter, record: JsonRecord): boolean {
 export async function getNewComponent(router: InstanceRouter, id: string): Promise<boolean> {
   const { scope, instanceSession } = router;
   const url = `${router.componentsURL}${encodeURIComponent(id)}/`;
+  const before = MainScreen.componentsMap.get(id);
   const answer = await retry({ tries: 2, pauseMs: 2000, signal: scope.signal }, () =>
     scope.still(instanceSession.get(url, { displayExceptions: false })),
   ).catch(() => undefined);
   scope.signal.throwIfAborted();
-  return isRecord(answer?.data) && answer.data.id !== undefined && take(router, answer.data);
+  return isRecord(answer?.data) && answer.data.id !== undefined && take(router, answer.data, before);
 }
 
 /** Fetches several components with one request, which newer hubs allow. */
 export async function getFilteredComponentsAndSaveToFiles(router: InstanceRouter, ids: readonly string[]) {
   const { scope, instanceSession } = router;
   const url = `${router.componentsURL}?id=${ids.map(encodeURIComponent).join()}`;
+  const before = new Map(ids.map((id) => [id, MainScreen.componentsMap.get(id)]));
   const answer = await scope.still(instanceSession.get(url, { displayExceptions: false }).catch(() => undefined));
-  for (const record of recordsBy('id', recordsOf(answer?.data) ?? []).values()) take(router, record);
+  for (const [id, record] of recordsBy('id', recordsOf(answer?.data) ?? [])) take(router, record, before.get(id));
 }
 
+/** Which kind of tile the hub wants for it, such as "knob". */
+export const tileTypeOf = ({ app_widget }: JsonRecord) => (isRecord(app_widget) ? String(app_widget.type) : '');
+
+export const isAlarmGroup = (record: JsonRecord) => tileTypeOf(record) === 'alarm-group';
+
 /** Some component takes part in alarms. */
-export const hasAnyAlarmStuff = () =>
-  MainScreen.componentsMap
-    .all()
-    .some(
-      ({ app_widget, alarm_category }) =>
-        (isRecord(app_widget) && app_widget.type === 'alarm-group') || (alarm_category ?? null) !== null,
-    );
+export const hasAnyAlarm = computed(() =>
+  MainScreen.componentsMap.ids.some((id) => {
+    const record = MainScreen.componentsMap.get(id)!;
+    return isAlarmGroup(record) || (record.alarm_category ?? null) !== null;
+  }),
+);

@@ -29,8 +29,6 @@ const methods: Readonly<Record<HttpMethod, { followRedirects: boolean; takesCook
   OPTIONS: { followRedirects: true, takesCookies: true },
 };
 
-type Cookies = readonly (readonly [name: string, value: string])[];
-
 const isCookies = (value: unknown): value is Readonly<Record<string, string>> =>
   isRecord(value) && Object.values(value).every((cookie) => typeof cookie === 'string');
 
@@ -66,7 +64,7 @@ export abstract class CustomHttpSession {
       headers: {
         'User-Agent': 'VURO-app',
         Connection: 'keep-alive',
-        ...(isOwn(url) && this.#cookies.size && { cookie: cookieLine([...this.#cookies]) }),
+        ...(isOwn(url) && this.#cookies.size && { cookie: this.#cookieLine() }),
         ...options.headers,
       },
       ...(body && { body }),
@@ -90,6 +88,10 @@ export abstract class CustomHttpSession {
     void this.#file.remove();
   }
 
+  #cookieLine() {
+    return [...this.#cookies].map(([name, value]) => `${name}=${value}; `).join('');
+  }
+
   #resolve(address: string): string {
     const place = urlOf(address);
     if (place?.protocol === 'https:') this.#baseAddress = `https://${place.hostname}`;
@@ -110,8 +112,6 @@ export abstract class CustomHttpSession {
     if (changed) void this.#file.write(Object.fromEntries(this.#cookies));
   }
 }
-
-export const cookieLine = (cookies: Cookies) => cookies.map(([name, value]) => `${name}=${value}; `).join('');
 
 function dataOf(response: HttpResponse): unknown {
   const text = textOf(response);

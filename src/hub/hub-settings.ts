@@ -3,7 +3,7 @@ import { retry } from '../base/retry';
 import { isRecord, type JsonRecord } from '../base/values';
 import { homeFile } from '../state/home-files';
 import { InstanceControlPanel } from '../state/instance-control-panel';
-import { cloudHomes } from './cloud-homes';
+import { fetchHomes } from './account';
 import { uidOf } from './instance-record';
 import type { InstanceRouter } from './instance-router';
 import { leaveHome } from './leaving';
@@ -12,8 +12,7 @@ import { leaveHome } from './leaving';
 export const lastUsedInstanceFile = new JsonFile<JsonRecord>('/last_used_instance/map.json', {}, isRecord);
 
 /** What a home's record and its hub's settings say together. */
-export const hubSettingsFile = (uid: string) =>
-  new JsonFile<JsonRecord>(homeFile(uid, 'instance_settings'), {}, isRecord);
+const hubSettingsFile = (uid: string) => new JsonFile<JsonRecord>(homeFile(uid, 'instance_settings'), {}, isRecord);
 
 export function updateAndSaveHubSettings(uid: string, news: JsonRecord) {
   const file = hubSettingsFile(uid);
@@ -43,10 +42,10 @@ export async function refreshAddressesFromCloud(router: InstanceRouter): Promise
   const { scope } = router;
   await scope.wait(3000);
   const homes = await retry({ tries: 3, pauseMs: 3000, signal: scope.signal }, (isLast) =>
-    scope.still(cloudHomes({ displayExceptions: isLast })),
+    scope.still(fetchHomes({ displayExceptions: isLast })),
   ).catch(() => undefined);
   scope.signal.throwIfAborted();
-  if (!homes) return;
+  if (!homes || homes === 'signed out') return;
   const record = homes.find((home) => uidOf(home) === scope.uid);
   if (!record) return leaveHome(scope, { deleteData: true });
   router.applyRecord(record);

@@ -36,7 +36,7 @@ export async function checkIfIconsUpToDate(router: InstanceRouter, options?: Loa
 }
 
 /** Stores an icon's pictures; until they are there its entry names none. */
-export async function downloadIcon(router: InstanceRouter, icon: JsonRecord): Promise<void> {
+async function downloadIcon(router: InstanceRouter, icon: JsonRecord): Promise<void> {
   const slug = String(icon.slug);
   const { uid, signal } = router.scope;
   const remember = (pictures: JsonRecord) => {

@@ -15,7 +15,7 @@ export const slugOf = (record: JsonRecord) => either(record, 'instance_slug', 's
 export const nameOf = (record: JsonRecord) => either(record, 'instance_name', 'name');
 
 /** With a scheme, whether the value had one or not. Nothing for what is no address. */
-export function normalizeAddress(value: unknown): string | undefined {
+function normalizeAddress(value: unknown): string | undefined {
   const text = String(value ?? '').trim();
   const address = text.startsWith('http') ? text : `https://${text}`;
   return urlOf(address) && address;

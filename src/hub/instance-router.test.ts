@@ -6,6 +6,7 @@ import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
 import { InstanceRouter } from './instance-router';
 import { connectHub } from './open-hub';
+import { sendCommand } from './sender';
 
 let world: ReturnType<typeof fakePlatform>;
 const record = { uid: 'a', slug: 'home', local_address: 'hub.lan', remote_address: 'hub.away', version: '3.1.0' };
@@ -114,6 +115,35 @@ it('learns of new components when it is connected again', async () => {
   await world.clock.turn(2000);
   await accept();
   expect(MainScreen.componentsMap.ids).toEqual(['1', '2']);
+  MainScreen.closeHome();
+});
+
+it('is connected to a hub that has no address but the one at home', async () => {
+  world.http.reply = ({ url }) => {
+    if (url.endsWith('/mqtt-credentials/')) return login;
+    return answer(200, { uid: 'a', component_values: [], users: [], results: [] });
+  };
+  connectHub(open({ remote_address: undefined }));
+  await settle();
+  await accept();
+  await world.clock.turn(20_000);
+  expect(InstanceControlPanel.hubConnected).toBe(true);
+  MainScreen.closeHome();
+});
+
+it('sees at once what became of a command, also without its broker', async () => {
+  let value = false;
+  world.http.reply = ({ url }) => {
+    if (url.endsWith('/mqtt-credentials/')) return undefined;
+    value ||= url.endsWith('/1/controller/');
+    return answer(200, { uid: 'a', component_values: [{ id: 1, value }], users: [], results: [] });
+  };
+  connectHub(open());
+  MainScreen.componentsMap.replace(new Map([['1', { id: 1, value }]]));
+  await settle();
+  await sendCommand(1, { send: [true] });
+  await settle();
+  expect(MainScreen.componentsMap.get('1')?.value).toBe(true);
   MainScreen.closeHome();
 });
 

@@ -53,10 +53,6 @@ export class InstanceRouter extends HubUrlTable {
     this.instanceSession = new InstanceSession(this);
   }
 
-  get instanceUid() {
-    return this.scope.uid;
-  }
-
   get stopped() {
     return !this.#run?.isOpen();
   }
@@ -139,7 +135,7 @@ export class InstanceRouter extends HubUrlTable {
   async #findAddress(run: HomeScope): Promise<number> {
     const atHome = await this.#ask(run, this.localAddress, 2);
     if (atHome.status === 200) {
-      if (atHome.uid === this.instanceUid) this.#use(this.localAddress);
+      if (atHome.uid === this.scope.uid) this.#use(this.localAddress);
       // Somebody else's hub in this network.
       else if (atHome.uid !== undefined) this.#use(this.remoteAddress);
       return 5000;

@@ -12,7 +12,7 @@ import type { InstanceRouter } from './instance-router';
 import { leaveHome } from './leaving';
 import { isCloudAddress, vuroIoSession } from './vuro-io-session';
 
-export interface HubRequestOptions extends RequestOptions {
+interface HubRequestOptions extends RequestOptions {
   /** What counts as success. */
   readonly allowStatuses?: readonly number[];
   /** Whether the user is told of a failure. */

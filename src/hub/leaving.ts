@@ -26,7 +26,7 @@ const withTheUser: readonly HomeFolder[] = [
   'fleet_options',
 ];
 
-/** What the hub can give again. */
+/** What the hub can give again. Only its own file goes: the user's order lies beside it. */
 const fetchedAgain: readonly HomeFolder[] = ['fleet_options', 'zones', 'categories'];
 
 const ofTheAccount = [
@@ -58,7 +58,7 @@ export async function leaveHome(scope: HomeScope, { deleteData = false, reopen =
   Overlays.loading = false;
   Overlays.dropPrepare();
   if (!reopen) await lastUsedInstanceFile.remove();
-  if (deleteData) await deleteHomeData(scope.uid);
+  if (deleteData) await deleteHomeData(homeFolder(scope.uid));
 }
 
 /** Fetches anew what the hub can give again. */
@@ -81,17 +81,15 @@ export async function logout() {
   const homes = new Set(documents.list('/instances').map((path) => path.split('/')[2]!));
   homes.delete('demo');
   await Promise.all([
-    ...[...homes].map((uid) => deleteFolders(`/instances/${uid}`)),
+    ...[...homes].map((uid) => deleteHomeData(`/instances/${uid}`)),
     ...ofTheAccount.map((folder) => documents.remove(`/${folder}`)),
   ]);
 }
 
-const deleteHomeData = (uid: string) => deleteFolders(homeFolder(uid));
-
-async function deleteFolders(home: string) {
+async function deleteHomeData(homeFolder: string) {
   const { documents } = platform;
-  await documents.remove(`${home}/saved_global_koef.json`);
-  await Promise.all(withTheUser.map((folder) => documents.remove(`${home}/${folder}`)));
+  await documents.remove(`${homeFolder}/saved_global_koef.json`);
+  await Promise.all(withTheUser.map((folder) => documents.remove(`${homeFolder}/${folder}`)));
 }
 
 function emptyHome() {
@@ -111,6 +109,5 @@ function emptyHome() {
     usersRoles: new Map(),
     hubSettings: {},
     hubConnected: false,
-    hasAnyAlarm: false,
-  });
+  } satisfies Partial<typeof InstanceControlPanel>);
 }

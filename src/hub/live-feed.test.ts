@@ -87,14 +87,39 @@ it('fetches what has a new definition, once for all of them, and takes nothing e
   expect(asked()).toContain('/core/zones/');
 });
 
-it('keeps a name that a message leaves out, and asks for people once for many messages', async () => {
+it('keeps what has happened while a new definition was on its way', async () => {
+  let arrive = () => {};
+  const definition = answer(200, { results: [{ id: 7, name: 'New', value: 'old', last_change: 1, last_modified: 2 }] });
+  world.http.reply = ({ url }) =>
+    url.includes('?id=') ? new Promise((resolve) => (arrive = () => resolve(definition))) : undefined;
+  feed.take('Component/7', { obj_pk: 7, last_modified: 2 });
+  await world.clock.turn(20);
+  feed.take('Component/7', { obj_pk: 7, value: 'newer', last_change: 3 });
+  arrive();
+  await settle();
+  expect(component('7')).toEqual({ id: 7, name: 'New', value: 'newer', last_change: 3, last_modified: 2 });
+});
+
+it('keeps a name that a message leaves out', () => {
   InstanceControlPanel.zonesMap = new Map([['1', { id: 1, name: 'Hall' }]]);
-  InstanceControlPanel.usersMap = new Map([['pia@a.test', { id: 8, email: 'pia@a.test', at_home: false }]]);
   feed.take('Zone/1', { obj_pk: 1, last_modified: 3 });
   expect(InstanceControlPanel.zonesMap.get('1')).toMatchObject({ name: 'Hall', last_modified: 3 });
-  for (let times = 0; times < 5; times++) feed.take('InstanceUser/8', { obj_pk: 8, at_home: true });
+});
+
+it('shows who comes home at once, and asks for people twice for any number of messages', async () => {
+  const pia = { id: 8, email: 'pia@a.test', at_home: false };
+  const lists = () => asked().filter((path) => path === '/users/users/').length;
+  world.http.reply = () => answer(200, { results: [pia] });
+  InstanceControlPanel.usersMap = new Map([['pia@a.test', pia]]);
+  feed.take('InstanceUser/8', { obj_pk: 8, at_home: true });
   expect(InstanceControlPanel.usersMap.get('pia@a.test')?.at_home).toBe(true);
-  expect(asked().filter((path) => path === '/users/users/')).toHaveLength(1);
+  for (let times = 0; times < 5; times++) {
+    await world.clock.turn(100);
+    feed.take('InstanceUser/8', { obj_pk: 8, at_home: true });
+  }
+  expect(lists()).toBe(1);
+  await world.clock.turn(10_000);
+  expect(lists()).toBe(2);
 });
 
 it('changes nothing in a home that has been left', async () => {

@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import { InstanceControlPanel, type RecordMap } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { getCategories } from './categories';
-import { getFilteredComponentsAndSaveToFiles, writeComponentFile } from './components';
+import { getFilteredComponentsAndSaveToFiles, livePart, writeComponentFile } from './components';
 import { checkIfIconsUpToDate } from './icons';
 import type { InstanceRouter } from './instance-router';
 import { oneAtATime } from './one-at-a-time';
@@ -15,19 +15,19 @@ const frameMs = 16;
 const usersPauseMs = 1500;
 const silent = { displayExceptions: false };
 
-/** What the feed tells of a component as it happens. Every other key is fetched. */
-const liveKeys = ['value', 'arm_status', 'battery_level', 'alive', 'meta'];
-
 /** Brings the hub's messages into the records: a single one at once, a burst once a frame. */
 export class LiveFeed {
   readonly #router: InstanceRouter;
   #waiting: (() => void)[] = [];
   #inFrame = false;
   #redefined = new Set<string>();
-  #usersWait = false;
-  #usersMissed = false;
   /** A new order of the zones brings a message for each of them. */
   readonly #fetchZones = oneAtATime(() => getZones(this.#router, silent));
+  /** People come and go in groups: one look at the first, and one after the last. */
+  readonly #fetchUsers = oneAtATime(async () => {
+    await updateUsersInfoMap(this.#router);
+    await this.#router.scope.wait(usersPauseMs);
+  });
 
   constructor(router: InstanceRouter) {
     this.#router = router;
@@ -45,7 +45,7 @@ export class LiveFeed {
   /** The user may see other things than before. */
   rightsChanged() {
     this.#behind(() => this.#router.updateComponentsAndUsers());
-    this.#refreshUsers();
+    this.#behind(this.#fetchUsers);
   }
 
   /** Runs at once, unless something else has run in this frame: then with whatever else comes until the next. */
@@ -77,10 +77,9 @@ export class LiveFeed {
       this.#redefined.add(id);
       return;
     }
-    const news = Object.fromEntries(liveKeys.filter((key) => key in message).map((key) => [key, message[key]]));
     const changed = {
       ...record,
-      ...news,
+      ...livePart(message),
       name: message.name ?? dirty.name ?? record.name,
       last_change: epochSeconds(message.last_change) ?? record.last_change,
     };
@@ -133,19 +132,7 @@ export class LiveFeed {
         last_seen,
       });
     }
-    this.#refreshUsers();
-  }
-
-  /** People come and go in groups: one look at the first, and one after the last. */
-  #refreshUsers() {
-    this.#usersMissed = this.#usersWait;
-    if (this.#usersWait) return;
-    this.#usersWait = true;
-    this.#behind(() => updateUsersInfoMap(this.#router));
-    platform.clock.after(usersPauseMs, () => {
-      this.#usersWait = false;
-      if (this.#usersMissed) this.#refreshUsers();
-    });
+    this.#behind(this.#fetchUsers);
   }
 
   /** What fails here is caught up with by the next change, or by the next look at the states. */

@@ -81,7 +81,7 @@ export const pingreqPacket = () => packet(0xc0);
 
 export const idOf = ({ body }: Packet) => ((body[0] ?? 0) << 8) | (body[1] ?? 0);
 
-export interface Message {
+interface Message {
   readonly topic: string;
   readonly payload: Uint8Array<ArrayBuffer>;
   /** To be acknowledged with, if the sender wants to know. */

@@ -97,7 +97,7 @@ export class MqttService {
           stop();
           reject(new Error('The connection is over'));
         });
-        const topic = this.#topic(`control/${this.#router.instanceUid}/Component/${componentId}`);
+        const topic = this.#topic(`control/${this.#router.scope.uid}/Component/${componentId}`);
         delivery = client.publish(topic, JSON.stringify({ request_id, method, args }));
       });
     } catch {
@@ -166,7 +166,7 @@ export class MqttService {
 
   #standingTopics(): Topic[] {
     const kinds = ['InstanceUser', 'Zone', 'Category', 'Component'];
-    const feeds = kinds.map((kind) => this.#topic(`feed/${this.#router.instanceUid}/${kind}/+`));
+    const feeds = kinds.map((kind) => this.#topic(`feed/${this.#router.scope.uid}/${kind}/+`));
     return [...feeds, this.#topic('perms-changed')].map((topic) => [topic, 0]);
   }
 
@@ -177,7 +177,7 @@ export class MqttService {
     } catch {}
     if (!isRecord(payload) || !this.#life.isOpen()) return;
     const reply = this.#topic('control-resp/');
-    const feed = this.#topic(`feed/${this.#router.instanceUid}/`);
+    const feed = this.#topic(`feed/${this.#router.scope.uid}/`);
     if (topic.startsWith(reply)) this.#replies.get(topic.slice(reply.length))?.(payload);
     else if (topic === this.#topic('perms-changed')) this.#feed.rightsChanged();
     else if (topic.startsWith(feed)) this.#feed.take(topic.slice(feed.length), payload);

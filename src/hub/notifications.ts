@@ -1,18 +1,13 @@
 import { signal } from '@preact/signals';
 import { Model } from '../base/model';
 import { retry } from '../base/retry';
-import { isRecord, type JsonRecord } from '../base/values';
+import type { JsonRecord } from '../base/values';
 import { demoHouse } from '../demo/house';
 import { platform } from '../platform/platform';
 import type { HomeScope } from '../state/home-scope';
 import { MainScreen } from '../state/main-screen';
-import { recordsOf } from './fetch-list';
 import { openHub } from './open-hub';
-
-interface Page {
-  readonly records: readonly JsonRecord[];
-  readonly hasMore: boolean;
-}
+import { type Page, pageOf } from './paged-list';
 
 /** The same until the app ends. */
 let demo: readonly JsonRecord[] | undefined;
@@ -98,10 +93,7 @@ export class NotificationList extends Model {
           signal,
         }),
       );
-      if (statusCode === 404) return { records: [], hasMore: false };
-      const records = recordsOf(data);
-      if (!isRecord(data) || !records) throw new Error('The hub answered without a list');
-      return { records, hasMore: (data.next ?? null) !== null };
+      return statusCode === 404 ? { records: [], hasMore: false } : pageOf(data);
     });
   }
 

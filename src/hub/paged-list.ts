@@ -2,6 +2,18 @@ import { Model } from '../base/model';
 import { isRecord, type JsonRecord } from '../base/values';
 import { recordsOf } from './fetch-list';
 
+export interface Page {
+  readonly records: readonly JsonRecord[];
+  readonly hasMore: boolean;
+}
+
+/** One page of a list, from the hub's answer. */
+export function pageOf(answer: unknown): Page {
+  const records = recordsOf(answer);
+  if (!isRecord(answer) || !records) throw new Error('The hub answered without a list');
+  return { records, hasMore: (answer.next ?? null) !== null };
+}
+
 /** A list that the hub gives page by page, newest first. */
 export class PagedList extends Model {
   /** What has come so far. */
@@ -23,11 +35,9 @@ export class PagedList extends Model {
     if (this.isLoading || !this.hasMore) return;
     this.isLoading = true;
     try {
-      const answer = await this.#ask(this.nextPage);
-      const records = recordsOf(answer);
-      if (!isRecord(answer) || !records) throw new Error('The hub answered without a list');
+      const { records, hasMore } = pageOf(await this.#ask(this.nextPage));
       this.nextPage++;
-      this.hasMore = (answer.next ?? null) !== null;
+      this.hasMore = hasMore;
       this.pages = [...this.pages, this.#newOnes(records)];
     } finally {
       this.isLoading = false;

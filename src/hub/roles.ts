@@ -2,7 +2,7 @@ import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { openHub } from './open-hub';
 
-export type Right = 'is_superuser' | 'is_owner' | 'can_manage_users';
+type Right = 'is_superuser' | 'is_owner' | 'can_manage_users';
 
 /** Whether the signed-in user's role brings one of these rights. A master has them all; in the demo house none has. */
 export function signedInUserMay(...rights: Right[]): boolean {

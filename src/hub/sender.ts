@@ -4,7 +4,7 @@ import { MainScreen } from '../state/main-screen';
 import { displayConnectionException } from '../state/request-errors';
 import { CustomException } from './custom-exception';
 import type { InstanceRouter } from './instance-router';
-import { NoReply } from './mqtt-service';
+import { type MqttService, NoReply } from './mqtt-service';
 import { openHub } from './open-hub';
 import { type Expectation, watchOver } from './wish-watch';
 
@@ -75,48 +75,66 @@ function obeyAtOnce(componentId: string, wish: JsonRecord = {}, next: SendOption
   return accepted;
 }
 
+interface Order {
+  readonly router: InstanceRouter;
+  readonly componentId: string;
+  readonly method: string;
+  readonly args: readonly unknown[];
+  readonly displayExceptions: boolean;
+}
+
 /** Over MQTT where that works, by HTTP where it fails. */
 async function bring(componentId: string, command: ControllerCommand, displayExceptions: boolean): Promise<Outcome> {
   const router = openHub();
   const [method, args] = Object.entries(command)[0] ?? [];
   if (!router || !method || !args) return failed;
+  const order: Order = { router, componentId, method, args, displayExceptions };
   let notAfterMs = platform.clock.now() + patienceMs;
   const thisOne = Symbol(method);
   newest.set(componentId, thisOne);
-  const refused = (words: string): Outcome => ({ kind: 'refused', words, shown: displayExceptions });
 
   if (router.useMqtt) {
     if (router.commandPath.unhealthy && !(await isHealthyInTime(router))) return failed;
     if (router.mqttService?.connected) {
       const askedMs = platform.clock.now();
-      try {
-        const reply = await router.mqttService.publishControl(componentId, method, args);
-        if (reply.ok === true) {
-          router.commandPath.unhealthy = false;
-          return accepted;
-        }
-        if (Object.keys(reply).length) {
-          const words = textForm(reply.error ?? reply.detail ?? reply);
-          if (displayExceptions)
-            displayConnectionException({
-              url: commandUrl(router, componentId),
-              statusCode: 400,
-              additionalMessage: words,
-            });
-          return refused(words);
-        }
-        throw new NoReply(true);
-      } catch (error) {
-        router.commandPath.unhealthy = true;
-        router.scope.background('Command path', () => router.commandPath.ensureHealthy());
-        const mayHaveWorked = error instanceof NoReply && error.acknowledged;
-        if (mayHaveWorked && isPulse(componentId, method)) return unanswered;
-        if (newest.get(componentId) !== thisOne) return mayHaveWorked ? unanswered : failed;
-        notAfterMs += platform.clock.now() - askedMs;
-      }
+      const outcome = await bringByMqtt(order, router.mqttService);
+      if (outcome.kind === 'accepted' || outcome.kind === 'refused') return outcome;
+      if (outcome.kind === 'unanswered' && isPulse(componentId, method)) return outcome;
+      if (newest.get(componentId) !== thisOne) return outcome;
+      notAfterMs += platform.clock.now() - askedMs;
     }
   }
+  const outcome = await bringByHttp(order, notAfterMs);
+  // Without the live feed nothing else soon tells what has become of it.
+  if (router.useMqtt && !router.mqttService?.connected)
+    router.scope.background('States after a command', () => router.fastStatesSyncOnce(1));
+  return outcome;
+}
 
+async function bringByMqtt(order: Order, mqttService: MqttService): Promise<Outcome> {
+  const { router, componentId, method, args, displayExceptions } = order;
+  const { commandPath, scope } = router;
+  try {
+    const reply = await mqttService.publishControl(componentId, method, args);
+    if (reply.ok === true) {
+      commandPath.unhealthy = false;
+      return accepted;
+    }
+    // An empty reply says no more than none.
+    if (!Object.keys(reply).length) throw new NoReply(true);
+    const words = textForm(reply.error ?? reply.detail ?? reply);
+    if (displayExceptions)
+      displayConnectionException({ url: commandUrl(router, componentId), statusCode: 400, additionalMessage: words });
+    return { kind: 'refused', words, shown: displayExceptions };
+  } catch (error) {
+    commandPath.unhealthy = true;
+    scope.background('Command path', () => commandPath.ensureHealthy());
+    return error instanceof NoReply && error.acknowledged ? unanswered : failed;
+  }
+}
+
+async function bringByHttp(order: Order, notAfterMs: number): Promise<Outcome> {
+  const { router, componentId, method, args, displayExceptions } = order;
   try {
     await router.instanceSession.post(commandUrl(router, componentId), {
       body: { json: { [method]: args } },
@@ -127,7 +145,7 @@ async function bring(componentId: string, command: ControllerCommand, displayExc
   } catch (error) {
     if (!(error instanceof CustomException) || !error.sent || error.statusCode === 404) return failed;
     const isRefusal = error.statusCode >= 400 && error.statusCode < 500;
-    return isRefusal ? refused(error.words) : unanswered;
+    return isRefusal ? { kind: 'refused', words: error.words, shown: displayExceptions } : unanswered;
   }
 }
 

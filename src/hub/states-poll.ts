@@ -2,19 +2,14 @@ import { type JsonRecord, sameInstant, textForm } from '../base/values';
 import { InstanceControlPanel, type RecordMap } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { getCategories } from './categories';
-import {
-  deleteComponentFile,
-  getComponents,
-  getFilteredComponentsAndSaveToFiles,
-  getNewComponent,
-  hasAnyAlarmStuff,
-} from './components';
+import { deleteComponentFile, getComponents, getFilteredComponentsAndSaveToFiles, getNewComponent } from './components';
 import { recordsOf } from './fetch-list';
 import { refreshAddressesFromCloud } from './hub-settings';
 import { checkIfIconsUpToDate } from './icons';
 import type { InstanceRouter } from './instance-router';
 import { leaveHome } from './leaving';
 import { recordsBy } from './record-files';
+import { askForStates } from './states-sync';
 import { updateUsersInfoMap } from './users';
 import { isVersionAbove } from './versions';
 import { getZones, inChosenOrder } from './zones';
@@ -29,20 +24,11 @@ const mostSingle = 10;
  * MQTT this is the live feed, once a second; with it the only way to learn of new and deleted components.
  */
 export async function pollStates(router: InstanceRouter): Promise<void> {
-  const { scope, instanceSession } = router;
+  const { scope } = router;
   let emptyAnswers = 0;
   let missing = 0;
   for (;;) {
-    const answer = await scope.still(
-      instanceSession
-        .get(router.statesURL, {
-          connectTimeout: 2,
-          receiveTimeout: 2,
-          displayExceptions: false,
-          allowStatuses: [200, 403, 404],
-        })
-        .catch(() => undefined),
-    );
+    const answer = await askForStates(router);
     InstanceControlPanel.hubConnected = answer?.statusCode === 200;
     if (!answer) return;
     if (answer.statusCode === 403) return leaveHome(scope, { deleteData: true });
@@ -113,7 +99,6 @@ async function fetchNewAndDropGone(router: InstanceRouter, values: JsonRecord[])
     router.componentsLoaded();
   } else for (const id of added) await getNewComponent(router, id);
   await fetchSurroundings(router);
-  InstanceControlPanel.hasAnyAlarm = hasAnyAlarmStuff();
 }
 
 /** Every user with a role is in the answer. When someone acted last moves all the time and is no reason to ask. */

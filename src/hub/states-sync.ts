@@ -6,6 +6,19 @@ import { getFilteredComponentsAndSaveToFiles, writeComponentFile } from './compo
 import { recordsOf } from './fetch-list';
 import type { InstanceRouter } from './instance-router';
 
+/** The hub's answer to how everything is now; none when it keeps silent or fails. */
+export const askForStates = ({ scope, instanceSession, statesURL }: InstanceRouter) =>
+  scope.still(
+    instanceSession
+      .get(statesURL, {
+        connectTimeout: 2,
+        receiveTimeout: 2,
+        displayExceptions: false,
+        allowStatuses: [200, 403, 404],
+      })
+      .catch(() => undefined),
+  );
+
 /** Merges the hub's list of present values into the components: one request, however many have changed. */
 export class StatesSync {
   readonly #router: InstanceRouter;
@@ -32,18 +45,9 @@ export class StatesSync {
     const { scope, instanceSession } = this.#router;
     for (let left = attempts; left > 0; left--) {
       if (this.#router.stopped || this.#router.held) return false;
-      if (this.#router.instanceSlug !== undefined && this.#router.remoteAddress) {
+      if (this.#router.instanceSlug !== undefined && this.#router.httpAddress) {
         const before = presentRecords();
-        const answer = await scope.still(
-          instanceSession
-            .get(this.#router.statesURL, {
-              connectTimeout: 2,
-              receiveTimeout: 2,
-              displayExceptions: false,
-              allowStatuses: [200, 403, 404],
-            })
-            .catch(() => undefined),
-        );
+        const answer = await askForStates(this.#router);
         if (answer?.statusCode === 200) {
           InstanceControlPanel.hubConnected = true;
           this.#take(recordsOf(answer.data, 'component_values') ?? [], before);

@@ -5,6 +5,7 @@ import type { HttpResponse } from '../platform/http';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
+import { hasAnyAlarm } from './components';
 import { InstanceRouter } from './instance-router';
 import { StatesSync } from './states-sync';
 import { shouldUseMqtt } from './versions';
@@ -89,14 +90,16 @@ it('takes new components in and gone ones out', async () => {
 it('merges values, and fetches what has a new definition besides', async () => {
   const { router, asked } = open('3.1.0', [
     light(1, { value: [1], last_change: 2 }),
-    light(2, { last_modified: 5, icon: 'sun' }),
+    light(2, { last_modified: 5, icon: 'sun', alarm_category: 'fire' }),
   ]);
+  expect(hasAnyAlarm.value).toBe(false);
   router.start();
   expect(await new StatesSync(router).run(1)).toBe(true);
   await settle();
   router.stopRouter();
   expect(MainScreen.componentsMap.get('1')?.value).toEqual([1]);
   expect(asked()).toContain('/core/components/?id=2');
+  expect(hasAnyAlarm.value).toBe(true);
 });
 
 it('fetches a new definition again until it has it', async () => {

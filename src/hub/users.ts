@@ -11,13 +11,13 @@ export const avatarsFile = (uid: string) =>
   new RecordFile<JsonRecord | null>(homeFile(uid, 'users_avatars'), { mayLack: true });
 export const rolesFile = (uid: string) => new RecordFile(homeFile(uid, 'users_roles'));
 
-export async function getUsers(router: InstanceRouter): Promise<void> {
+async function getUsers(router: InstanceRouter): Promise<void> {
   const users = recordsBy('email', await fetchList(router, () => router.usersURL, { displayExceptions: false }));
   InstanceControlPanel.usersMap = users;
   usersFile(router.scope.uid).write(users);
 }
 
-export async function getRoles(router: InstanceRouter): Promise<void> {
+async function getRoles(router: InstanceRouter): Promise<void> {
   const request = { displayExceptions: false, tries: 4, pauseMs: 5000 };
   const roles = recordsBy('id', await fetchList(router, () => router.usersRolesURL, request));
   InstanceControlPanel.usersRoles = roles;
@@ -25,7 +25,7 @@ export async function getRoles(router: InstanceRouter): Promise<void> {
 }
 
 /** Downloads the avatars that are new or have changed. One that can't be had keeps its old picture. */
-export async function getUsersAvatars(router: InstanceRouter): Promise<void> {
+async function getUsersAvatars(router: InstanceRouter): Promise<void> {
   const { uid } = router.scope;
   const avatars = new Map(InstanceControlPanel.usersAvatars);
   for (const [email, { avatar }] of InstanceControlPanel.usersMap) {

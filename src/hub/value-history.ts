@@ -51,16 +51,15 @@ export class ValueHistory extends Model {
   period: Period;
   isLoading = false;
   readonly #id: string;
-  #file: JsonRecord;
-  /** Moves when there is something new in the file. */
-  version = 0;
+  /** What the file holds: the chosen period, and by period what was fetched last. */
+  kept: JsonRecord;
   #triedAt = 0;
 
   constructor(id: string) {
     super();
     this.#id = id;
-    this.#file = MainScreen.demoMode ? {} : historyFile(MainScreen.currentInstanceUid, id).read();
-    this.period = periods.find((period) => period === this.#file.current_frequency) ?? 'DAILY';
+    this.kept = MainScreen.demoMode ? {} : historyFile(MainScreen.currentInstanceUid, id).read();
+    this.period = periods.find((period) => period === this.kept.current_frequency) ?? 'DAILY';
   }
 
   override start() {
@@ -89,8 +88,7 @@ export class ValueHistory extends Model {
   }
 
   get #entry(): JsonRecord {
-    void this.version;
-    const entry = this.#file[this.period];
+    const entry = this.kept[this.period];
     return isRecord(entry) ? entry : {};
   }
 
@@ -131,9 +129,8 @@ export class ValueHistory extends Model {
   }
 
   #write(changes: JsonRecord) {
-    this.#file = { ...this.#file, ...changes };
-    this.version++;
+    this.kept = { ...this.kept, ...changes };
     const { home } = MainScreen;
-    if (home) void historyFile(home.uid, this.#id).write(this.#file);
+    if (home) void historyFile(home.uid, this.#id).write(this.kept);
   }
 }

@@ -7,7 +7,7 @@ import { CustomException } from './custom-exception';
 import { CustomHttpSession, type RequestOptions } from './http-session';
 import { urlOf } from './url-of';
 
-export interface CloudRequestOptions extends RequestOptions {
+interface CloudRequestOptions extends RequestOptions {
   readonly allowStatuses?: readonly number[];
   readonly displayExceptions?: boolean;
   /** Doesn't ask the user to sign in. */
@@ -24,7 +24,7 @@ export function isCloudAddress(address: string): boolean {
 let signIn: Promise<'authorized' | undefined> | undefined;
 
 /** Lets the user sign in. Requests that need it at the same time wait for the same answer. */
-export function askToSignIn(): Promise<'authorized' | undefined> {
+function askToSignIn(): Promise<'authorized' | undefined> {
   if (!signIn) {
     const wasLoading = Overlays.loading;
     Overlays.loading = false;
@@ -37,7 +37,7 @@ export function askToSignIn(): Promise<'authorized' | undefined> {
 }
 
 /** The session to the cloud service. When that doesn't know the user, he is asked to sign in, and the request goes on. */
-export class VuroIoSession extends CustomHttpSession {
+class VuroIoSession extends CustomHttpSession {
   constructor() {
     super('/cookies_vuroIoSession/map.json');
   }

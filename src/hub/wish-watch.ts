@@ -15,7 +15,7 @@ export interface Expectation {
   readonly patienceMs?: number;
 }
 
-export interface WishWatch {
+interface WishWatch {
   /** The command has had its answer: with `true` the hub may do it, with `false` it will not. */
   answered(mayFollow: boolean): void;
 }
@@ -62,8 +62,7 @@ export function watchOver(
   ];
   stops.push(
     effect(() => {
-      const isDone = follows();
-      if (isDone && isAnswered) untracked(takeBack);
+      if (follows() && isAnswered) untracked(takeBack);
     }),
   );
   return {

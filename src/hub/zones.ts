@@ -5,6 +5,7 @@ import { homeFile } from '../state/home-files';
 import type { HomeScope } from '../state/home-scope';
 import { InstanceControlPanel, type RecordMap, type ZoneEntry } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
+import { isAlarmGroup } from './components';
 import { fetchList, type LoadOptions } from './fetch-list';
 import type { InstanceRouter } from './instance-router';
 import { openHub } from './open-hub';
@@ -27,14 +28,12 @@ interface ZoneChoice {
   readonly own: readonly string[];
 }
 
-const isIds = (value: unknown): value is string[] => Array.isArray(value);
-
 /** How the user has arranged the zones. */
 const zoneChoiceFile = (uid: string) =>
   new JsonFile<ZoneChoice>(
     homeFile(uid, 'zones', 'chosen_order.json'),
     { hub: [], own: [] },
-    (value): value is ZoneChoice => isRecord(value) && isIds(value.hub) && isIds(value.own),
+    (value): value is ZoneChoice => isRecord(value) && Array.isArray(value.hub) && Array.isArray(value.own),
   );
 
 /** Zones as the hub lists them, in the user's order while the hub hasn't taken that, nor changed its own. */
@@ -132,5 +131,5 @@ export function moveComponent({ uid }: HomeScope, zoneId: number, shown: readonl
 
 function isFirst(id: number): boolean {
   const record = MainScreen.componentsMap.get(String(id));
-  return record?.show_in_app !== false && !(isRecord(record?.app_widget) && record.app_widget.type === 'alarm-group');
+  return !record || (record.show_in_app !== false && !isAlarmGroup(record));
 }

@@ -1,6 +1,7 @@
 import { useComputed } from '@preact/signals';
 import { useEffect, useRef, useState } from 'preact/hooks';
-import { isRecord, type JsonRecord } from '../base/values';
+import { isRecord, type JsonRecord, textOrEmpty } from '../base/values';
+import { tileTypeOf } from '../hub/components';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { RoomsScreen } from '../state/rooms-screen';
@@ -12,31 +13,28 @@ import { StoredPicture } from '../ui/stored-picture';
 import { offeredCategories, selectedCategory } from './rooms-content';
 import './category-header.css';
 
-const text = (value: unknown) => (typeof value === 'string' ? value : '');
-
 /** The house's mode, such as "Holiday": the option that the main selector stands at. */
 function useMainState() {
-  const found = useComputed(() => {
+  return useComputed(() => {
     for (const id of MainScreen.componentsMap.ids) {
-      const { app_widget, config, value } = MainScreen.componentsMap.get(id) ?? {};
-      if (!isRecord(app_widget) || app_widget.type !== 'state-select' || !isRecord(config) || !config.is_main) continue;
+      const record = MainScreen.componentsMap.get(id) ?? {};
+      const { config, value } = record;
+      if (tileTypeOf(record) !== 'state-select' || !isRecord(config) || !config.is_main) continue;
       const options: unknown[] = Array.isArray(config.states) ? config.states : [];
       const option = options.find((one) => isRecord(one) && one.slug === value);
-      if (isRecord(option) && option.name) return JSON.stringify([option.name, option.icon]);
+      if (isRecord(option) && option.name) return option;
     }
     return undefined;
   }).value;
-  return found ? (JSON.parse(found) as [name: string, icon: string | undefined]) : undefined;
 }
 
 function MainState() {
   const state = useMainState();
   if (!state) return null;
-  const [name, icon] = state;
   return (
     <span class="header-tag right A25L">
-      <HubIcon slug={icon} active />
-      {name}
+      <HubIcon slug={textOrEmpty(state.icon)} active />
+      {String(state.name)}
     </span>
   );
 }
@@ -79,9 +77,9 @@ const kinds: readonly HeaderKind[] = ['all', 'climate', 'security', 'lighting', 
 function Picture({ category }: { category: JsonRecord }) {
   const { file, header_image, name } = category;
   const stamp = isRecord(header_image) ? header_image.last_change : undefined;
-  const kind = kinds.find((one) => one === text(name).toLowerCase()) ?? (category.all ? 'all' : 'other');
+  const kind = kinds.find((one) => one === textOrEmpty(name).toLowerCase()) ?? (category.all ? 'all' : 'other');
   return (
-    <StoredPicture path={text(file) || undefined} stamp={stamp}>
+    <StoredPicture path={textOrEmpty(file) || undefined} stamp={stamp}>
       <HeaderPicture kind={kind} wide={isWide.value} />
     </StoredPicture>
   );
@@ -142,8 +140,8 @@ function Strip({ categories, selected }: { categories: readonly JsonRecord[]; se
               RoomsScreen.selectedCategoryId = String(category.id);
             }}
           >
-            <HubIcon slug={text(category.icon) || undefined} active={category === selected} />
-            <span>{text(category.name)}</span>
+            <HubIcon slug={textOrEmpty(category.icon)} active={category === selected} />
+            <span>{textOrEmpty(category.name)}</span>
           </button>
         ))}
       </div>

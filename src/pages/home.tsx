@@ -10,7 +10,7 @@ import { TileWrap } from './tile-wrap';
 import './home.css';
 
 /** While a tile is carried a dustbin stands at the foot of the page. */
-export class HomeScreenState extends Model {
+class HomeScreenState extends Model {
   isCarrying = false;
   isOverDustbin = false;
 

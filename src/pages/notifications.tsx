@@ -24,7 +24,8 @@ const closingMs = 500;
 
 /** What the hub has to tell, and what was put away of it. */
 export class NotificationScreenState extends Model {
-  severities: readonly string[] = severities.map(([severity]) => severity);
+  /** Severities that the user wants to see. */
+  wanted: readonly string[] = severities.map(([severity]) => severity);
   isArchive = false;
   /** Cards that are on their way out. */
   leaving: readonly JsonRecord[] = [];
@@ -56,13 +57,13 @@ export class NotificationScreenState extends Model {
   }
 
   get shown() {
-    return this.all.filter(({ severity }) => this.severities.includes(severity as string));
+    return this.all.filter(({ severity }) => this.wanted.includes(severity as string));
   }
 
   toggle(severity: string) {
-    this.severities = this.severities.includes(severity)
-      ? this.severities.filter((other) => other !== severity)
-      : [...this.severities, severity];
+    this.wanted = this.wanted.includes(severity)
+      ? this.wanted.filter((other) => other !== severity)
+      : [...this.wanted, severity];
   }
 
   switchList() {
@@ -91,9 +92,9 @@ export function NotificationScreen() {
       <div>
         <PageTitle icon="bell">Notifications</PageTitle>
         <div class="notification-keys">
-          <div class="severities">
+          <div class="severities well">
             {severities.map(([severity, label, icon]) => {
-              const isOn = screen.severities.includes(severity);
+              const isOn = screen.wanted.includes(severity);
               return (
                 <button
                   key={severity}
@@ -135,7 +136,7 @@ export function NotificationScreen() {
             No notifications
           </div>
         )}
-        {list.hasMore && screen.severities.length > 0 && <ListEnd key={String(isArchive)} list={list} />}
+        {list.hasMore && screen.wanted.length > 0 && <ListEnd key={String(isArchive)} list={list} />}
       </div>
     </div>
   );

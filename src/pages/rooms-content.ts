@@ -1,6 +1,7 @@
 import { computed, type ReadonlySignal } from '@preact/signals';
 import { steadyList } from '../base/steady';
-import { isRecord, type JsonRecord } from '../base/values';
+import type { JsonRecord } from '../base/values';
+import { isAlarmGroup } from '../hub/components';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
 import { RoomsScreen } from '../state/rooms-screen';
@@ -11,9 +12,6 @@ export function recordWithTile(id: string | number): JsonRecord | undefined {
   const record = MainScreen.componentsMap.get(String(id));
   return record && slotOf(record) && record;
 }
-
-/** Alarm groups have a page of their own. */
-export const isAlarmGroup = ({ app_widget }: JsonRecord) => isRecord(app_widget) && app_widget.type === 'alarm-group';
 
 /** A zone as the rooms page shows it. A change of a component is looked into by its own zone alone. */
 export interface ZoneContent {
@@ -27,6 +25,7 @@ export interface ZoneContent {
 
 export const zoneContents = computed(() =>
   InstanceControlPanel.zoneList.map(([id, components], position): ZoneContent => {
+    // Alarm groups have a page of their own.
     const records = () => components.map(recordWithTile).filter((record) => record && !isAlarmGroup(record));
     return {
       id,

@@ -1,12 +1,13 @@
 import { Model, useOwnModel } from '../base/model';
 import { steadyList } from '../base/steady';
 import { isRecord, type JsonRecord } from '../base/values';
+import { isAlarmGroup } from '../hub/components';
 import { AlarmOrder } from '../state/alarm-order';
 import { MainScreen } from '../state/main-screen';
 import { Icon, type IconName } from '../ui/icon';
 import { AlarmMembers, isGuard } from '../windows/alarm-members';
 import { PageTitle } from './page-title';
-import { isAlarmGroup, recordWithTile } from './rooms-content';
+import { recordWithTile } from './rooms-content';
 import { TileWrap } from './tile-wrap';
 import './security.css';
 

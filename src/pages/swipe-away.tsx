@@ -5,8 +5,8 @@ import { ownFinger } from '../ui/sortable';
 import './swipe-away.css';
 
 /** So far a finger moves before it is clear where it is going. */
-const hesitation = 10;
-const enough = 0.4;
+const hesitationPixels = 10;
+const enoughShare = 0.4;
 
 interface SwipeAwayProps {
   readonly children: ComponentChildren;
@@ -43,15 +43,15 @@ export function SwipeAway({ children, label, icon, isGone, onAway }: SwipeAwayPr
         if (id !== pointerId) return;
         const [across, along] = [clientX - x!, Math.abs(clientY - y!)];
         if (!isHeld) {
-          if (along > hesitation) finger.current = undefined;
-          if (along > hesitation || Math.abs(across) < hesitation) return;
+          if (along > hesitationPixels) finger.current = undefined;
+          if (along > hesitationPixels || Math.abs(across) < hesitationPixels) return;
           currentTarget.setPointerCapture(pointerId);
           setHeld(true);
         }
         setMoved(across);
       }}
       onPointerUp={({ currentTarget }) => {
-        if (isHeld && Math.abs(moved) > enough * currentTarget.clientWidth) onAway();
+        if (isHeld && Math.abs(moved) > enoughShare * currentTarget.clientWidth) onAway();
         letGo();
       }}
       onPointerCancel={letGo}

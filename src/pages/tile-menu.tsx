@@ -1,21 +1,22 @@
 import { useEffect } from 'preact/hooks';
-import { isRecord, type JsonRecord } from '../base/values';
+import type { JsonRecord } from '../base/values';
+import { tileTypeOf } from '../hub/components';
 import { signedInUserMay } from '../hub/roles';
-import { sendCommand } from '../hub/sender';
 import { showPage } from '../state/current-page';
 import { HomeScreen } from '../state/home-screen';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { type Layer, Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
 import { type MenuItem, PopupMenu } from '../ui/popup-menu';
+import { arm } from '../windows/alarm-members';
 import { recalibrateSensor, repaintStuff } from './guided-actions';
 
 const hasMethod = ({ controller_methods }: JsonRecord, method: string) =>
   Array.isArray(controller_methods) && controller_methods.includes(method);
 
 /** Pictures and graphs have none that can be listed. */
-function hasHistory({ app_widget }: JsonRecord) {
-  const type = isRecord(app_widget) ? String(app_widget.type) : '';
+function hasHistory(record: JsonRecord) {
+  const type = tileTypeOf(record);
   return !type.includes('ip-camera') && !type.includes('graph');
 }
 
@@ -63,10 +64,7 @@ export function menuItems(id: string, record: JsonRecord): MenuItem[] {
 const armItem = (id: string, isGuarding: boolean): MenuItem => ({
   label: isGuarding ? 'Disarm' : 'Arm',
   icon: isGuarding ? 'lock-open' : 'lock',
-  run: () => {
-    const next = { afterMs: 0, changes: { arm_status: isGuarding ? 'disarmed' : 'armed' } };
-    void sendCommand(id, { [isGuarding ? 'disarm' : 'arm']: [] }, { next });
-  },
+  run: () => arm(id, !isGuarding),
 });
 
 export function TileMenu({ layer }: { layer: Layer<'tile-menu'> }) {

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { textOrEmpty } from '../base/values';
 import { moveComponent } from '../hub/zones';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
@@ -22,7 +23,7 @@ export function Zone({ content: { id, position, tiles }, drawn }: { content: Zon
     <section class="zone" data-id={id}>
       <h2>
         <button type="button" class="zone-title A40L" aria-expanded={isOpen} onClick={toggle}>
-          <span>{typeof name === 'string' ? name : ''}</span>
+          <span>{textOrEmpty(name)}</span>
           <Icon name="caret-down" weight="bold" />
         </button>
       </h2>

@@ -9,7 +9,7 @@ import type { Socket, SocketListener, Sockets } from './sockets';
 export const settle = () => new Promise<void>((done) => setImmediate(done));
 
 /** Time stands still until a test turns it. */
-export class FakeClock implements Clock {
+class FakeClock implements Clock {
   #now: number;
   #timers = new Set<{ at: number; run: () => void }>();
 
@@ -47,7 +47,7 @@ export class FakeClock implements Clock {
   }
 }
 
-export class FakeDocuments implements Documents {
+class FakeDocuments implements Documents {
   readonly files = new Map<string, DocumentContent>();
   read(path: string) {
     return this.files.get(path);
@@ -81,7 +81,7 @@ export const answer = (
 };
 
 /** Answers with what the test's function gives; nothing given is silence. */
-export class FakeHttp implements Http {
+class FakeHttp implements Http {
   readonly requests: HttpRequest[] = [];
   reply: (request: HttpRequest) => HttpResponse | undefined | Promise<HttpResponse | undefined>;
 
@@ -98,7 +98,7 @@ export class FakeHttp implements Http {
 }
 
 /** A socket whose other end the test holds. */
-export class FakeSocket implements Socket {
+class FakeSocket implements Socket {
   readonly url: string;
   readonly listener: SocketListener;
   readonly sent: Uint8Array[] = [];
@@ -116,7 +116,7 @@ export class FakeSocket implements Socket {
   }
 }
 
-export class FakeSockets implements Sockets {
+class FakeSockets implements Sockets {
   readonly all: FakeSocket[] = [];
   open(url: string, listener: SocketListener) {
     const socket = new FakeSocket(url, listener);
@@ -128,7 +128,7 @@ export class FakeSockets implements Sockets {
   }
 }
 
-export class FakeLife implements Life {
+class FakeLife implements Life {
   visible = true;
   #listeners = new Set<(event: LifeEvent) => void>();
   #back: (() => boolean) | undefined;

@@ -1,5 +1,4 @@
 import { type DemoHouse, demoHouse } from '../demo/house';
-import { hasAnyAlarmStuff } from '../hub/components';
 import { forgetZoneOrder, makeZonesList } from '../hub/zones';
 import { platform } from '../platform/platform';
 import { InstanceControlPanel } from '../state/instance-control-panel';
@@ -25,7 +24,6 @@ export function startDemo() {
     usersMap: users,
     usersRoles: roles,
     hubConnected: true,
-    hasAnyAlarm: hasAnyAlarmStuff(),
   });
   forgetZoneOrder(scope);
   makeZonesList(scope.uid, zones);

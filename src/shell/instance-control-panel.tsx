@@ -1,5 +1,6 @@
 import type { FunctionComponent } from 'preact';
 import { Model, useOwnModel } from '../base/model';
+import { hasAnyAlarm } from '../hub/components';
 import { getSettings } from '../hub/hub-settings';
 import { openHub } from '../hub/open-hub';
 import { HomeScreenView } from '../pages/home';
@@ -15,18 +16,14 @@ import { MainScreen } from '../state/main-screen';
 import { Overlays } from '../state/overlays';
 import { Boundary } from '../ui/boundary';
 import { Icon, type IconName } from '../ui/icon';
-import { Portrait } from '../ui/illustrations/people';
 import { TextKey } from '../ui/keys';
-import { StoredPicture } from '../ui/stored-picture';
 import { useSwipe } from '../ui/swipe';
 import { HeaderBar } from './header-bar';
-import { alarmLock, headerUsers, insideTemperature, weatherNow } from './header-indicators';
+import { Indicators } from './header-indicators';
 import './instance-control-panel.css';
 
 /** Keeps the open home connected while somebody looks at it. */
 export class InstanceControlPanelState extends Model {
-  /** Moves once a minute, for what goes out of date. */
-  minutes = 0;
   /** The bar goes out of the way as the page moves up, and comes back as it moves down. */
   isBarUp = true;
   #scrolledTo = 0;
@@ -41,9 +38,6 @@ export class InstanceControlPanelState extends Model {
         this.#scrolledTo = 0;
       },
     );
-    this.every(60_000, () => {
-      this.minutes++;
-    });
   }
 
   scrolled({ target }: Event) {
@@ -90,7 +84,7 @@ const pages: Readonly<Record<PageName, PageEntry>> = {
     label: 'Security',
     icon: 'shield-check',
     view: SecurityScreen,
-    isOffered: () => InstanceControlPanel.hasAnyAlarm,
+    isOffered: () => hasAnyAlarm.value,
   },
   notifications: { label: 'Notifications', icon: 'bell', view: NotificationScreen },
 };
@@ -111,10 +105,10 @@ export function InstanceControlPanelView() {
   const { currentPage, hubConnected } = InstanceControlPanel;
   const Page = pages[currentPage].view;
   return (
-    <div class="panel">
+    <div class={`panel ${panel.isBarUp ? '' : 'bar-down'}`}>
       <div class="page backdrop" />
       <HeaderBar busy={!hubConnected} name={MainScreen.demoMode ? 'Demo house' : (openHub()?.instanceName ?? '')}>
-        <Indicators minutes={panel.minutes} />
+        <Indicators />
         <button type="button" class="menu-button" aria-label="Menu" onClick={() => Layers.show('main-menu', undefined)}>
           <Icon name="list" weight="bold" />
         </button>
@@ -123,13 +117,13 @@ export function InstanceControlPanelView() {
         class="panel-page"
         key={currentPage}
         onScrollCapture={(event) => panel.scrolled(event)}
-        {...useSwipe((step) => turnPage(step))}
+        {...useSwipe(turnPage)}
       >
         <Boundary place={`page ${currentPage}`} instead={() => <PageFailure />}>
           <Page />
         </Boundary>
       </main>
-      <nav class={`bottom-bar ${panel.isBarUp ? '' : 'down'}`} aria-label="Pages">
+      <nav class="bottom-bar" aria-label="Pages">
         {offeredPages().map((name) => {
           const { label, icon } = pages[name];
           return (
@@ -155,46 +149,5 @@ function PageFailure() {
       <p class="A22L">This page could not be shown.</p>
       <TextKey onClick={() => showPage('rooms')}>Rooms</TextKey>
     </div>
-  );
-}
-
-/** Weather, warmth, the alarm, and who is at home. `minutes` makes old weather go. */
-function Indicators(_: { minutes: number }) {
-  const weather = weatherNow();
-  const lock = alarmLock();
-  return (
-    <>
-      {weather && (
-        <span class="indicator B17M weather">
-          <Icon name={weather.icon} weight="fill" label="Outside" />
-          {weather.temperature}
-        </span>
-      )}
-      <span class="indicator B17M">
-        <Icon name="house-simple" label="Inside" />
-        {insideTemperature()}
-      </span>
-      {lock && (
-        <span class="indicator" data-status={lock.status}>
-          <Icon
-            name={lock.icon}
-            weight={lock.status === 'disarmed' ? 'regular' : 'fill'}
-            label={`Alarm ${lock.status}`}
-          />
-        </span>
-      )}
-      <span class="people">
-        {headerUsers().map(({ id, email, name, at_home }) => {
-          const picture = InstanceControlPanel.usersAvatars.get(String(email));
-          return (
-            <span key={id} class={at_home === true ? '' : 'away'} title={String(name)}>
-              <StoredPicture path={picture?.avatar as string | undefined} stamp={picture?.last_change}>
-                <Portrait who={Number(id)} />
-              </StoredPicture>
-            </span>
-          );
-        })}
-      </span>
-    </>
   );
 }

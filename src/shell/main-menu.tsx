@@ -1,4 +1,5 @@
 import { leaveHome, refreshHome } from '../hub/leaving';
+import { platform } from '../platform/platform';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { type Layer, Layers } from '../state/layers';
 import { MainScreen } from '../state/main-screen';
@@ -48,7 +49,8 @@ export function MainMenu({ layer }: { layer: Layer<'main-menu'> }) {
           checked={InstanceControlPanel.showHiddenComponents}
           onChange={(checked) => {
             InstanceControlPanel.showHiddenComponents = checked;
-            setTimeout(close, 170);
+            // The tick is to be seen before the menu goes.
+            platform.clock.after(170, close);
           }}
         />
       </div>

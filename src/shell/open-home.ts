@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../base/values';
 import { categoriesFile, getCategories } from '../hub/categories';
-import { componentsFromFiles, getComponents, hasAnyAlarmStuff } from '../hub/components';
+import { componentsFromFiles, getComponents } from '../hub/components';
 import { updateAndSaveHubSettings } from '../hub/hub-settings';
 import { checkIfIconsUpToDate, iconsFile } from '../hub/icons';
 import { uidOf } from '../hub/instance-record';
@@ -93,6 +93,5 @@ async function prepare(scope: HomeScope, steps: Step[]) {
     if (Overlays.prepareMessage) return;
     Overlays.progress(progress);
   }
-  InstanceControlPanel.hasAnyAlarm = hasAnyAlarmStuff();
   Overlays.dropPrepare();
 }

@@ -4,11 +4,13 @@ import { moveAmongShown } from '../base/move';
 import { homeFile } from './home-files';
 import { MainScreen } from './main-screen';
 
-const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
-
 /** How the user has arranged the alarm groups of the open home. Only he changes it, by moving one. */
 export class AlarmOrder extends Model {
-  readonly #file = new JsonFile(homeFile(MainScreen.currentInstanceUid, 'alarm', 'order_list.json'), [], isList);
+  readonly #file = new JsonFile<readonly unknown[]>(
+    homeFile(MainScreen.currentInstanceUid, 'alarm', 'order_list.json'),
+    [],
+    Array.isArray,
+  );
   /** Also those that the hub doesn't list now: they may be back in a minute. */
   arranged: readonly string[] = this.#file.read().filter(Number.isInteger).map(String);
 

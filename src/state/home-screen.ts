@@ -5,9 +5,7 @@ import { homeFile } from './home-files';
 import { MainScreen } from './main-screen';
 
 const dashboardFile = (uid: string) =>
-  new JsonFile<readonly unknown[]>(homeFile(uid, 'home_screen', 'order_list.json'), [], (value): value is unknown[] =>
-    Array.isArray(value),
-  );
+  new JsonFile<readonly unknown[]>(homeFile(uid, 'home_screen', 'order_list.json'), [], Array.isArray);
 
 export const readDashboard = (uid: string) => dashboardFile(uid).read().map(String);
 

@@ -26,8 +26,6 @@ class InstanceControlPanelStatics extends Model {
   hubSettings: JsonRecord = {};
   /** The hub answers. */
   hubConnected = false;
-  /** Some component takes part in alarms. */
-  hasAnyAlarm = false;
   currentPage: PageName = 'rooms';
   /** Also those that the hub hides. */
   showHiddenComponents = false;

@@ -15,7 +15,7 @@ export interface Question {
 }
 
 /** What can be laid over the page, by kind: what it is given, and what it answers. Each kind adds its own line. */
-export interface LayerKinds {
+interface LayerKinds {
   question: { given: Question; answer: string };
   'sign-in': { given: undefined; answer: 'authorized' };
   'reset-password': { given: undefined; answer: never };

@@ -35,7 +35,7 @@ export function displayConnectionException(error: RequestError) {
   Banners.show(error.statusCode === 0 ? 'no_connection' : 'error', message, 10_000);
 }
 
-export function requestErrorText({ url, statusCode, additionalMessage, requestMethod = '' }: RequestError): string {
+function requestErrorText({ url, statusCode, additionalMessage, requestMethod = '' }: RequestError): string {
   const method = requestMethod.trim().toUpperCase();
   const core = `${method && `Method: ${method}\n`}Url: ${url} \n\nStatus code: ${statusCode}`;
   if (statusCode === 0) {

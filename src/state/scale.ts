@@ -1,5 +1,6 @@
 import { computed, signal } from '@preact/signals';
-import { platform } from '../platform/platform';
+import { JsonFile } from '../base/json-file';
+import { isRecord } from '../base/values';
 import { homeFolder } from './home-files';
 import { MainScreen } from './main-screen';
 
@@ -15,36 +16,32 @@ export function computedScale(width: number, from: number): number {
 
 const windowWidth = signal(0);
 
+const widestPhone = 600;
+
 /** Wider than a phone: there the user may choose the scale. */
-export const isWide = computed(() => windowWidth.value > 600);
+export const isWide = computed(() => windowWidth.value > widestPhone);
 
-const scaleFile = (uid: string) => `${homeFolder(uid)}/saved_global_koef.json`;
+/** The scale in a file, where it may also stand alone. */
+const scaleIn = (content: unknown) => Number(isRecord(content) ? content.global_koef : content);
 
-/** On a wide screen the user may have chosen a scale for this home. */
-function savedScale(uid: string): number | undefined {
-  const path = scaleFile(uid);
-  const text = platform.documents.read(path);
-  if (text === undefined) return undefined;
-  try {
-    const value = JSON.parse(text as string);
-    const scale = Number(value?.global_koef ?? value);
-    if (scale > 0.2 && scale < 4) return scale;
-  } catch {}
-  void platform.documents.remove(path);
-  return undefined;
-}
+/** The scale that the user has chosen for a home. */
+const scaleFile = (uid: string) =>
+  new JsonFile<unknown>(`${homeFolder(uid)}/saved_global_koef.json`, undefined, (content): content is unknown => {
+    const scale = scaleIn(content);
+    return scale > 0.2 && scale < 4;
+  });
 
 export function createGlobalKoef(width: number) {
   const uid = MainScreen.currentInstanceUid;
-  const saved = width > 600 && uid ? savedScale(uid) : undefined;
-  MainScreen.globalScale = saved ?? computedScale(width, MainScreen.globalScale);
+  const saved = width > widestPhone && uid ? scaleFile(uid).read() : undefined;
+  MainScreen.globalScale = saved === undefined ? computedScale(width, MainScreen.globalScale) : scaleIn(saved);
 }
 
 /** Makes everything larger or smaller, and keeps it so for this home. */
 export function changeScale(factor: number) {
   MainScreen.globalScale *= factor;
   const uid = MainScreen.currentInstanceUid;
-  if (uid) void platform.documents.write(scaleFile(uid), JSON.stringify({ global_koef: MainScreen.globalScale }));
+  if (uid) void scaleFile(uid).write({ global_koef: MainScreen.globalScale });
 }
 
 /** Follows the window as it is turned or resized. */

@@ -3,7 +3,7 @@ import type { JsonRecord } from '../base/values';
 import { MainScreen } from './main-screen';
 
 /** What a command asks of a component while the hub has not followed yet. */
-export interface Wish {
+interface Wish {
   /** Lies over the record, key by key; whatever else happens to the component shows all the same. */
   readonly changes: JsonRecord;
   /** It takes longer than it should: the user is told that something is awaited. */

@@ -9,7 +9,7 @@ import { type FaceProps, tileKind } from './kind';
 import './tile-heading.css';
 import './alarm-clock.css';
 
-export interface AlarmEvent {
+interface AlarmEvent {
   readonly uid: unknown;
   /** In minutes from the alarm. */
   readonly offset: number;
@@ -18,7 +18,7 @@ export interface AlarmEvent {
   readonly hasFired: boolean;
 }
 
-export interface AlarmClockValue {
+interface AlarmClockValue {
   readonly isRinging: boolean;
   /** When it rings next, in seconds since 1970. */
   readonly next: number | undefined;
@@ -120,11 +120,9 @@ export const alarmClock = tileKind<AlarmClockValue>({
   look: 'alarm-clock',
   Face,
   DeadFace: ({ component }) => (
-    <>
-      <span class="tile-heading A22L">
-        <Icon name="alarm" />
-        <span>{component.name}</span>
-      </span>
-    </>
+    <span class="tile-heading A22L">
+      <Icon name="alarm" />
+      <span>{component.name}</span>
+    </span>
   ),
 });

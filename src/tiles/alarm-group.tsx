@@ -16,7 +16,7 @@ import './alarm-group.css';
 const statuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
 type Status = (typeof statuses)[number];
 
-export interface AlarmGroup {
+interface AlarmGroup {
   /** Nothing for a word that isn't known: then it is as it was. */
   readonly status: Status | undefined;
   readonly members: readonly unknown[];
@@ -119,7 +119,7 @@ function ArmingSlider({ component, status }: { component: Component; status: Sta
   return (
     <div
       ref={track}
-      class={`arming ${status} ${slider.dragged === undefined ? '' : 'held'}`}
+      class={`well arming ${status} ${slider.dragged === undefined ? '' : 'held'}`}
       style={{ '--place': slider.knob }}
       role="switch"
       aria-label={`Arm ${component.name}`}
@@ -160,7 +160,7 @@ function Face({ component, value: group }: FaceProps<AlarmGroup>) {
       <span class={`group-stats B15BBI ${status}`}>
         <Icon name={status === 'disarmed' ? 'lock-open' : 'lock'} weight="fill" />
         {statsText(status, group, component.config.stats)}
-        <Age key={component.lastChange} since={component.lastChange} />
+        <Age since={component.lastChange} />
       </span>
       <ArmingSlider component={component} status={status} />
     </>
@@ -169,7 +169,7 @@ function Face({ component, value: group }: FaceProps<AlarmGroup>) {
 
 /** Components that are armed together. */
 export const alarmGroup = tileKind<AlarmGroup>({
-  isRoundLeft: true,
+  shape: 'round-left',
   hasWindow: true,
   look: 'alarm-group',
   read: readAlarmGroup,

@@ -1,4 +1,4 @@
-import { isRecord } from '../base/values';
+import { textOrEmpty } from '../base/values';
 import { Icon, type IconName } from '../ui/icon';
 import { RecordSleeve } from '../ui/illustrations/record-sleeve';
 import { PushKey } from '../ui/keys';
@@ -10,7 +10,7 @@ import { type FaceProps, tileKind } from './kind';
 import { useLastKnown } from './last-known';
 import './audio-player.css';
 
-export interface AudioPlayer {
+interface AudioPlayer {
   /** Nothing for a word that isn't known: then it goes on as it did. */
   readonly isPlaying: boolean | undefined;
   readonly title: string;
@@ -24,8 +24,6 @@ export interface AudioPlayer {
   readonly duration: number | undefined;
 }
 
-const text = (value: unknown) => (typeof value === 'string' ? value : '');
-
 const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
 
 const states = new Map([
@@ -37,16 +35,15 @@ const states = new Map([
 export const secondsToMinAndSec = (seconds: number) =>
   `${Math.trunc(seconds / 60)}:${String(Math.trunc(seconds) % 60).padStart(2, '0')}`;
 
-export function readAudioPlayer({ value, record }: Component): AudioPlayer {
+export function readAudioPlayer({ value, meta }: Component): AudioPlayer {
   const state = value ?? 'stopped';
   if (typeof state !== 'string') throw wrongValue('String', value);
-  const meta = isRecord(record.meta) ? record.meta : {};
   const { volume } = meta;
   if (!Number.isInteger(volume)) throw new UnusableRecord('The player does not say how loud it is.');
   return {
     isPlaying: states.get(state),
-    title: text(meta.title),
-    image: text(meta.image_url),
+    title: textOrEmpty(meta.title),
+    image: textOrEmpty(meta.image_url),
     volume: volume as number,
     zones: [meta.ZM === true, meta.Z2 === true],
     isShuffled: meta.shuffle === true,
@@ -124,7 +121,7 @@ function Face({ component, value: player }: FaceProps<AudioPlayer>) {
 
 /** Music: what plays, where, and how loud. */
 export const audioPlayer = tileKind<AudioPlayer>({
-  isRoundLeft: true,
+  shape: 'round-left',
   read: readAudioPlayer,
   Face,
   DeadFace: ({ component }) => (

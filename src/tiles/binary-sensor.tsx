@@ -19,7 +19,7 @@ function Face({ component, value: isOn = false }: { component: Component; value?
 
 /** Sees something, or nothing: motion, an open door, water. */
 export const binarySensor = tileKind<boolean>({
-  isRound: true,
+  shape: 'round',
   read({ value }) {
     if (typeof value !== 'boolean') throw wrongValue('bool', value);
     return value;

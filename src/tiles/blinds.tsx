@@ -14,7 +14,7 @@ import { movesUpAndDown } from './slides';
 import { Age } from './tile-texts';
 import './blinds.css';
 
-export interface BlindsValue {
+interface BlindsValue {
   /** In percent; 100 is as far as it goes in the direction in which it opens. */
   readonly position: number;
   /** Where it is going to; none while the hub knows of no way. */
@@ -57,7 +57,7 @@ const holdMs = 300;
 export class BlindsClickHoldState extends Model {
   state: 'resting' | 'moving' | 'stuck' = 'resting';
   component: Component;
-  #value: BlindsValue | undefined;
+  #value: BlindsValue;
   #stops: (() => void)[] = [];
   #stopHold = () => {};
   #isHeld = false;
@@ -65,26 +65,26 @@ export class BlindsClickHoldState extends Model {
   constructor(component: Component, value: BlindsValue) {
     super();
     this.component = component;
+    this.#value = value;
     this.own(() => {
       this.#stopWatch();
       this.release();
     });
     const ageMs = platform.clock.now() - (component.lastChange ?? 0) * 1000;
-    if (ageMs < givenUpMs) this.follow(value);
-    else this.#value = value;
+    if (ageMs < givenUpMs) this.#watch();
   }
 
   /** Takes what the hub says now. */
   follow(value: BlindsValue) {
     const last = this.#value;
     this.#value = value;
-    if (!last || !isOnTheWay(value) || hasMoved(last, value)) this.#watch();
+    if (!isOnTheWay(value) || hasMoved(last, value)) this.#watch();
   }
 
   /** From now on it has its time again. */
   #watch() {
     this.#stopWatch();
-    this.state = isOnTheWay(this.#value!) ? 'moving' : 'resting';
+    this.state = isOnTheWay(this.#value) ? 'moving' : 'resting';
     if (this.state === 'resting') return;
     const { clock } = platform;
     this.#stops = [
@@ -99,7 +99,7 @@ export class BlindsClickHoldState extends Model {
 
   /** The arrow that the cover is following. */
   get active(): Side | undefined {
-    const { position, target } = this.#value!;
+    const { position, target } = this.#value;
     if (this.state === 'resting' || target === undefined) return undefined;
     const end = target > position ? 100 : 0;
     return endOf('left', this.component) === end ? 'left' : 'right';
@@ -133,7 +133,7 @@ export class BlindsClickHoldState extends Model {
 
   #start(side: Side) {
     const end = endOf(side, this.component);
-    const { position, target } = this.#value!;
+    const { position, target } = this.#value;
     if (this.state === 'resting' && position === end) return;
     this.#send(end);
     // After it got stuck it is sent to the same place: nothing changes that could be followed.
@@ -141,11 +141,11 @@ export class BlindsClickHoldState extends Model {
   }
 
   #stop() {
-    this.#send(Math.trunc(this.#value!.position));
+    this.#send(Math.trunc(this.#value.position));
   }
 
   #send(target: number) {
-    const { record } = this.#value!;
+    const { record } = this.#value;
     giveCommand(
       this.component,
       { send: [target] },
@@ -181,7 +181,7 @@ function Texts({ component }: { component: Component }) {
   return (
     <span class="wide-texts">
       <span class="B17M">{component.name}</span>
-      <Age key={component.lastChange} since={component.lastChange} />
+      <Age since={component.lastChange} />
     </span>
   );
 }
@@ -226,7 +226,7 @@ function Face({ component, value }: FaceProps<BlindsValue>) {
 
 /** A cover that two arrows send to its ends. */
 export const blinds = tileKind<BlindsValue>({
-  isRoundLeft: true,
+  shape: 'round-left',
   read: readBlinds,
   Face,
   DeadFace: ({ component }) => (

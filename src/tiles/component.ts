@@ -21,6 +21,8 @@ export interface Component {
   readonly lastChange: number | undefined;
   readonly value: unknown;
   readonly config: JsonRecord;
+  /** Empty where it is no map: an alarm clock has a list there. */
+  readonly meta: JsonRecord;
   readonly record: JsonRecord;
 }
 
@@ -40,16 +42,16 @@ function readArm({ alarm_category, arm_status }: JsonRecord): ArmStatus {
 }
 
 /** A timer runs towards a time, or is paused with some time left; a key that isn't there counts as set. */
-function readTimer(meta: unknown): Component['timer'] {
-  if (!isRecord(meta)) return undefined;
-  const hasEnd = meta.timer_to !== 0;
-  const hasRest = meta.timer_left !== 0;
+function readTimer({ timer_to, timer_left }: JsonRecord): Component['timer'] {
+  const hasEnd = timer_to !== 0;
+  const hasRest = timer_left !== 0;
   if (hasEnd === hasRest) return undefined;
   return hasEnd ? 'running' : 'paused';
 }
 
 export function readComponent(record: JsonRecord): Component {
   const { id, name, icon, alive, read_only, controller_methods, battery_level, error_msg, config } = record;
+  const meta = isRecord(record.meta) ? record.meta : {};
   if (typeof name !== 'string') throw new UnusableRecord('The component has no name.');
   if (typeof alive !== 'boolean') throw new UnusableRecord('The component does not say whether it is alive.');
   return {
@@ -61,11 +63,12 @@ export function readComponent(record: JsonRecord): Component {
     canPoke: Array.isArray(controller_methods) && controller_methods.includes('poke'),
     arm: readArm(record),
     batteryPercent: typeof battery_level === 'number' ? Math.trunc(battery_level) : undefined,
-    timer: readTimer(record.meta),
+    timer: readTimer(meta),
     error: (error_msg ?? null) === null ? undefined : textForm(error_msg),
     lastChange: typeof record.last_change === 'number' ? record.last_change : undefined,
     value: record.value,
     config: isRecord(config) ? config : {},
+    meta,
     record,
   };
 }

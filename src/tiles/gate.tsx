@@ -8,7 +8,7 @@ import { useLastKnown } from './last-known';
 import { TileTexts } from './tile-texts';
 import './gate.css';
 
-export interface Gate {
+interface Gate {
   /** It is open, or was closed and opens. */
   readonly isOpen: boolean;
   readonly isMoving: boolean;
@@ -30,7 +30,7 @@ const afterPulse = new Map([
 ]);
 
 /** Nothing where the hub says something else, such as that it was stopped. */
-export function readGate({ value }: Component): Gate | undefined {
+function readGate({ value }: Component): Gate | undefined {
   if (typeof value !== 'string') throw wrongValue('String', value);
   return states.get(value);
 }

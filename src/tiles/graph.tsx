@@ -9,7 +9,7 @@ import { type FaceProps, tileKind } from './kind';
 import { TileTexts } from './tile-texts';
 import './graph.css';
 
-export interface GraphValue {
+interface GraphValue {
   readonly value: number;
   readonly units: string;
   readonly limits: Limits;

@@ -27,23 +27,24 @@ function Still({ base64 }: { base64: string }) {
   return shown ? <img src={shown} alt="" draggable={false} /> : <Spinner />;
 }
 
-const places = new Map([
+/** Where the cameras of the demo house hang, by id. */
+const places = new Map<string, 'hall' | 'garage'>([
   ['20', 'hall'],
   ['26', 'garage'],
-] as const);
+]);
 
 function Face({ component }: { component: Component }) {
   const { id, value, isAlive, lastChange } = component;
   return (
     <span class="camera">
       {MainScreen.demoMode ? (
-        <CameraStill place={places.get(id as '20') ?? 'yard'} />
+        <CameraStill place={places.get(id) ?? 'yard'} />
       ) : (
         <Still base64={typeof value === 'string' ? value : ''} />
       )}
       <TileHeading component={component} />
       {!isAlive && <span class="no-signal B17M">NO SIGNAL</span>}
-      <Age key={lastChange} since={lastChange} />
+      <Age since={lastChange} />
     </span>
   );
 }

@@ -18,14 +18,13 @@ export interface Irrigation {
   readonly nextRun: number | undefined;
 }
 
-export function readIrrigation({ value, config, record }: Component): Irrigation {
+export function readIrrigation({ value, config, meta }: Component): Irrigation {
   if (!isRecord(value)) throw wrongValue('Map', value);
   const { program, estimated_moisture } = config;
   const duration = isRecord(program) ? program.duration : undefined;
   const { status, program_progress } = value;
   if (typeof program_progress !== 'number' || typeof duration !== 'number' || typeof estimated_moisture !== 'number')
     throw new UnusableRecord('The irrigation does not say how far it has come.');
-  const meta = isRecord(record.meta) ? record.meta : {};
   const time = (stamp: unknown) => (typeof stamp === 'number' ? stamp : undefined);
   return {
     status: statuses.find((known) => known === status),

@@ -7,8 +7,18 @@ export interface FaceProps<Value> {
   readonly value: Value;
 }
 
+type Shape =
+  /** The right end follows a round control. */
+  | 'round'
+  /** A wide plate that begins with something round. */
+  | 'round-left'
+  /** Round all over, with a round well in it. */
+  | 'disc'
+  /** Low, with several keys on it and the name on the wall above. */
+  | 'rail';
+
 /** What one kind of component has of its own. All the rest is the frame's. */
-export interface TileKind<Value> {
+interface TileKind<Value> {
   /** The value as this kind has it; throws `wrongValue` for any other. Asked only while the component is alive. */
   read(component: Component): Value;
   /** Light stands behind its control, and falls on the plate. */
@@ -17,12 +27,8 @@ export interface TileKind<Value> {
   isBreached?(value: Value): boolean;
   /** The light's own colour, where it isn't that of a lamp. */
   colour?(value: Value): string | undefined;
-  /** The plate's right end follows a round control. */
-  readonly isRound?: boolean;
-  /** A wide plate that begins with something round. */
-  readonly isRoundLeft?: boolean;
-  /** Draws its own plates, with the name above them. */
-  readonly isRail?: boolean;
+  /** The outline of its plate, where that is no plain one. */
+  readonly shape?: Shape;
   /** A touch beside its control opens a window. */
   readonly hasWindow?: boolean;
   /** Can be woken also where the hub doesn't list that among its methods. */

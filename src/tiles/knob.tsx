@@ -1,12 +1,11 @@
 import { DimmerLevelCache } from '../state/dimmer-levels';
 import { HubIcon } from '../ui/hub-icon';
 import { PushKey } from '../ui/keys';
-import { TickRing } from '../ui/tick-ring';
 import { type Component, wrongValue } from './component';
+import { Dial } from './dial';
 import { giveCommand } from './give-command';
 import { type FaceProps, tileKind } from './kind';
 import { TileTexts } from './tile-texts';
-import './knob.css';
 
 /** A level between two bounds, as the hub gives them: in percent, from 0 to 1, or anything else. */
 export interface KnobValue {
@@ -25,12 +24,12 @@ export function readKnob({ value, config }: Component): KnobValue {
   return { level: value, min: numberOr(config.min, 0), max: numberOr(config.max, 100) };
 }
 
-const ticks = 20;
+const ring = { ticks: 20, from: 125, over: 290 };
 
-/** Taken down to a whole tick, and never outside the ring. */
+/** Taken down to a whole tick, and never outside the ring. The last one is lit from 99 % on. */
 export function litTicks({ level, min, max }: KnobValue): number {
   const lit = Math.floor(((level - min) / (max - min)) * (293 / 14.5));
-  return lit > 0 ? Math.min(lit, ticks) : 0;
+  return lit > 0 ? Math.min(lit, ring.ticks) : 0;
 }
 
 /** Where the lamp will most likely be when it is switched on: where it was last, else fully lit. */
@@ -56,19 +55,18 @@ function Face({ component, value }: FaceProps<KnobValue>) {
   return (
     <>
       <TileTexts component={component} />
-      <span class="well dial tile-control">
-        <TickRing ticks={ticks} lit={litTicks(value)} from={125} over={290} />
+      <Dial {...ring} lit={litTicks(value)}>
         <PushKey label={name} round lit={isLit} aria-pressed={isLit} onClick={toggle}>
           <HubIcon slug={icon} active={isLit} />
         </PushKey>
-      </span>
+      </Dial>
     </>
   );
 }
 
 /** A lamp with a level. */
 export const knob = tileKind<KnobValue>({
-  isRound: true,
+  shape: 'round',
   hasWindow: true,
   read: readKnob,
   isOn: ({ level, min }) => level > min,
@@ -76,10 +74,9 @@ export const knob = tileKind<KnobValue>({
   DeadFace: ({ component }) => (
     <>
       <TileTexts component={component} />
-      <span class="well dial tile-control">
-        <TickRing ticks={ticks} from={125} over={290} />
+      <Dial {...ring}>
         <HubIcon slug={component.icon} />
-      </span>
+      </Dial>
     </>
   ),
 });

@@ -7,12 +7,12 @@ import { type FaceProps, tileKind } from './kind';
 import { Age } from './tile-texts';
 import './lock.css';
 
-export type LockState = 'locked' | 'unlocked' | 'fault' | 'working';
+type LockState = 'locked' | 'unlocked' | 'fault' | 'working';
 
 const resting: readonly string[] = ['locked', 'unlocked', 'fault'];
 
 /** Whatever else a hub says of a lock, it means that it works. */
-export function readLock({ value }: Component): LockState {
+function readLock({ value }: Component): LockState {
   if (typeof value !== 'string') throw wrongValue('String', value);
   return resting.includes(value) ? (value as LockState) : 'working';
 }
@@ -27,14 +27,14 @@ const words = new Map([
 
 function Face({ component, value: state }: FaceProps<LockState>) {
   const { name, lastChange } = component;
-  /** An end that the hub has not told is never shown. */
   const turn = () => {
     if (state === 'working') return;
+    // Until the hub has told how it ended, the key says no more than that it turns.
     const [method, value, end] =
-      state === 'unlocked' ? ['lock', 'locking', 'locked'] : ['unlock', 'unlocking', 'unlocked'];
+      state === 'unlocked' ? (['lock', 'locking', 'locked'] as const) : (['unlock', 'unlocking', 'unlocked'] as const);
     giveCommand(
       component,
-      { [method!]: [] },
+      { [method]: [] },
       { wish: { value }, hasFollowed: hasLeftItsValue, next: { afterMs: 6000, changes: { value: end } } },
     );
   };
@@ -50,7 +50,7 @@ function Face({ component, value: state }: FaceProps<LockState>) {
           <span class="B15BBI">{words.get(String(component.value)) ?? ''}</span>
         </PushKey>
       </span>
-      <Age key={lastChange} since={lastChange} />
+      <Age since={lastChange} />
     </>
   );
 }
@@ -68,7 +68,7 @@ export const lock = tileKind<LockState>({
       <span class="well lock-ring">
         <Icon name="lock" />
       </span>
-      <Age key={lastChange} since={lastChange} />
+      <Age since={lastChange} />
     </>
   ),
 });

@@ -31,7 +31,7 @@ function UnitsStud({ component }: { component: Component }) {
 
 /** Measures one thing. */
 export const numericSensor = tileKind<number>({
-  isRound: true,
+  shape: 'round',
   read({ value, record: { value_units } }) {
     if (typeof value !== 'number') throw wrongValue('int" or "double', value);
     if ((value_units ?? null) !== null && typeof value_units !== 'string')

@@ -114,7 +114,7 @@ function Face({ component, value: isDown }: FaceProps<boolean>) {
 
 /** A button whose value is the last thing that happened to it. */
 export const pushButton = tileKind<boolean>({
-  isRound: true,
+  shape: 'round',
   read({ value }) {
     if (typeof value !== 'string' || ![...pressed, ...released].includes(value)) throw wrongValue('String', value);
     return pressed.includes(value);

@@ -7,7 +7,7 @@ import { type FaceProps, tileKind } from './kind';
 import { TileTexts } from './tile-texts';
 
 /** One of several prepared colours, lit or not. */
-export interface RgbLightValue {
+interface RgbLightValue {
   readonly isOn: boolean;
   /** As `#rrggbb`; none while it is off, for black, which is as dark, and where no such scene is. */
   readonly colour: string | undefined;
@@ -49,7 +49,7 @@ function Face({ component, value: { isOn, colour, record } }: FaceProps<RgbLight
 
 /** A lamp in its own colour. */
 export const rgbLight = tileKind<RgbLightValue>({
-  isRound: true,
+  shape: 'round',
   read: readRgbLight,
   isOn: ({ colour }) => colour !== undefined,
   colour: ({ colour }) => colour,

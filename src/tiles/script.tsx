@@ -2,17 +2,16 @@ import { hasLeftItsValue } from '../hub/wish-watch';
 import { Icon } from '../ui/icon';
 import { PushKey } from '../ui/keys';
 import { Stud } from '../ui/signs';
-import { TickRing } from '../ui/tick-ring';
 import { type Component, wrongValue } from './component';
+import { Dial } from './dial';
 import { giveCommand } from './give-command';
 import { tileKind } from './kind';
 import { StateStud } from './studs';
 import { TileTexts } from './tile-texts';
-import './knob.css';
 import './script.css';
 
 const ticks = 24;
-const way = { from: 0, over: 360 - 360 / ticks };
+const ring = { ticks, from: 0, over: 360 - 360 / ticks };
 
 /** How it ended, while there is nothing worse to tell. */
 function ResultStud({ component }: { component: Component }) {
@@ -28,7 +27,7 @@ function ResultStud({ component }: { component: Component }) {
 
 /** Something that the hub does step by step. */
 export const script = tileKind<boolean>({
-  isRound: true,
+  shape: 'round',
   read({ value }) {
     if (typeof value !== 'string') throw wrongValue('String', value);
     return value === 'running';
@@ -37,8 +36,7 @@ export const script = tileKind<boolean>({
   Face: ({ component, value: isRunning }) => (
     <>
       <TileTexts component={component} />
-      <span class={`well dial tile-control ${isRunning ? 'running-script' : ''}`}>
-        <TickRing ticks={ticks} lit={isRunning ? ticks : 0} {...way} />
+      <Dial {...ring} lit={isRunning ? ticks : 0} class={isRunning ? 'running-script' : ''}>
         <PushKey
           label={component.name}
           round
@@ -58,16 +56,15 @@ export const script = tileKind<boolean>({
         >
           <Icon name={isRunning ? 'stop' : 'play'} weight="fill" />
         </PushKey>
-      </span>
+      </Dial>
     </>
   ),
   DeadFace: ({ component }) => (
     <>
       <TileTexts component={component} />
-      <span class="well dial tile-control">
-        <TickRing ticks={ticks} {...way} />
+      <Dial {...ring}>
         <Icon name="play" weight="fill" />
-      </span>
+      </Dial>
     </>
   ),
   StateStud: ResultStud,

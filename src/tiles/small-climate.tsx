@@ -43,7 +43,7 @@ function Face({ component }: { component: Component }) {
 
 /** Temperature, how warm that feels, and humidity. */
 export const smallClimate = tileKind({
-  isRound: true,
+  shape: 'round',
   read({ value }) {
     if (!Array.isArray(value)) throw wrongValue('List', value);
   },

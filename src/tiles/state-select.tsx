@@ -6,14 +6,14 @@ import { Age } from './tile-texts';
 import './state-select.css';
 
 /** The option at which a selector stands; the first, where two have its slug. */
-export function chosenOption({ config, value }: Pick<Component, 'config' | 'value'>): JsonRecord | undefined {
+function chosenOption({ config, value }: Pick<Component, 'config' | 'value'>): JsonRecord | undefined {
   const states: unknown[] = Array.isArray(config.states) ? config.states : [];
   return states.filter(isRecord).find(({ slug }) => slug === value);
 }
 
 /** One of several modes. */
 export const stateSelect = tileKind<JsonRecord | undefined>({
-  isRoundLeft: true,
+  shape: 'round-left',
   read: chosenOption,
   Face: ({ component, value: option }) => <Mode component={component} option={option} />,
   DeadFace: ({ component }) => <Mode component={component} option={chosenOption(component)} />,
@@ -28,7 +28,7 @@ function Mode({ component, option }: { component: Component; option: JsonRecord 
       </span>
       <span class="mode-name B17M">{name}</span>
       <span class="mode A25L">{typeof option?.name === 'string' ? option.name : '---'}</span>
-      <Age key={lastChange} since={lastChange} />
+      <Age since={lastChange} />
     </>
   );
 }

@@ -7,7 +7,7 @@ import { tileKind } from './kind';
 /** Several outputs on one rail. The hub always takes and gives all of them. */
 export const switchChannels = (count: number) =>
   tileKind<readonly boolean[]>({
-    isRail: true,
+    shape: 'rail',
     read({ value }) {
       const channels = Array.isArray(value) ? value.slice(0, count) : [];
       if (channels.length < count || channels.some((channel) => typeof channel !== 'boolean'))

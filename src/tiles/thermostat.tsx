@@ -12,10 +12,9 @@ import { useLastKnown } from './last-known';
 import { Reading } from './reading-window';
 import { wholeAndDecimal } from './readings';
 import { StateStud } from './studs';
-import './disc.css';
 import './thermostat.css';
 
-export interface ThermostatValue {
+interface ThermostatValue {
   readonly current: number;
   readonly target: number;
   readonly isHeating: boolean;
@@ -127,7 +126,7 @@ function ModeStuds({ mode, value: { isHeating, isCooling } }: { mode: string; va
 }
 
 /** What it says dead or alive, around its reading. */
-function Dial({ component, mode, children }: { component: Component; mode: string; children: ComponentChildren }) {
+function WallDial({ component, mode, children }: { component: Component; mode: string; children: ComponentChildren }) {
   const { name, value, config } = component;
   const target = isRecord(value) ? value.target_temp : undefined;
   const aimsAtFeel = isRecord(config.user_config) && config.user_config.use_real_feel === true;
@@ -154,10 +153,10 @@ function Face({ component, value }: FaceProps<ThermostatValue>) {
   return (
     <>
       <Scale component={component} value={value} />
-      <Dial component={component} mode={mode}>
+      <WallDial component={component} mode={mode}>
         <Reading whole={whole} decimal={decimal} inDegrees />
         {hasRealFeel && <Feel sensor={component.config.temperature_sensor} />}
-      </Dial>
+      </WallDial>
       {component.arm !== 'breached' && <ModeStuds mode={mode} value={value} />}
     </>
   );
@@ -165,16 +164,17 @@ function Face({ component, value }: FaceProps<ThermostatValue>) {
 
 /** A round wall dial: how warm it is, and how warm it shall be. */
 export const thermostat = tileKind<ThermostatValue>({
-  look: 'disc thermostat',
+  shape: 'disc',
+  look: 'thermostat',
   hasWindow: true,
   read: readThermostat,
   Face,
   DeadFace: ({ component }) => (
     <>
       <TickRing {...scale} />
-      <Dial component={component} mode={modeOf(component) ?? ''}>
+      <WallDial component={component} mode={modeOf(component) ?? ''}>
         <HubIcon slug={component.icon} />
-      </Dial>
+      </WallDial>
     </>
   ),
   // Where other kinds tell how they are armed, this one has its modes.

@@ -1,12 +1,13 @@
-import { useComputed } from '@preact/signals';
+import { computed } from '@preact/signals';
+import { useMemo } from 'preact/hooks';
 import { nowInSeconds } from '../base/tick';
 import { Icon } from '../ui/icon';
 import { lastChangeTime } from './age';
 import type { Component } from './component';
 
-/** How long ago something changed. Only this text is drawn anew as it grows; give it a key for another time. */
+/** How long ago something changed. Only this text is drawn anew as it grows. */
 export function Age({ since }: { since: number | undefined }) {
-  const text = useComputed(() => lastChangeTime(since, nowInSeconds()));
+  const text = useMemo(() => computed(() => lastChangeTime(since, nowInSeconds())), [since]);
   return (
     <span class="tile-age B15BI">
       <Icon name="clock" />
@@ -20,7 +21,7 @@ export function TileTexts({ component: { name, lastChange } }: { component: Comp
   return (
     <>
       <span class="tile-name B17M">{name}</span>
-      <Age key={lastChange} since={lastChange} />
+      <Age since={lastChange} />
     </>
   );
 }

@@ -79,23 +79,19 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
     throw error;
   }
   const { isAlive, arm, error, name } = component;
-  const { isOn, isRound, isRoundLeft, isRail, Face, DeadFace, StateStud = CommonStateStud } = kind;
+  const { isOn, shape, look, Face, DeadFace, StateStud = CommonStateStud } = kind;
   const colour = isAlive ? kind.colour?.(value) : undefined;
-  const look = [
+  const classes = [
+    'tile-body',
+    shape,
+    look,
     !isAlive ? 'dead' : isOn?.(value) && 'on',
     (arm === 'breached' || (isAlive && kind.isBreached?.(value))) && 'breached',
-    kind.look,
     colour && 'coloured',
-    isRound && 'round',
-    isRoundLeft && 'round-left',
-    isRail && 'rail',
   ].filter(Boolean);
   return (
-    <div
-      class={`tile-body ${look.join(' ')}`}
-      {...(colour && { style: { '--light': colour, '--lamp-glow': channelsOf(colour) } })}
-    >
-      {isRail && <span class="rail-name B15BI">{name}</span>}
+    <div class={classes.join(' ')} {...(colour && { style: { '--light': colour, '--lamp-glow': channelsOf(colour) } })}>
+      {shape === 'rail' && <span class="rail-name B15BI">{name}</span>}
       <div class="plate">
         {isAlive ? (
           <Face component={component} value={value} />

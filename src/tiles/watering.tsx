@@ -11,7 +11,6 @@ import { type FaceProps, tileKind } from './kind';
 import { useLastKnown } from './last-known';
 import { Meadow } from './meadow';
 import { Age } from './tile-texts';
-import './disc.css';
 import './watering.css';
 
 const ring = { from: 92, over: 282 };
@@ -83,7 +82,7 @@ function Face({ component, value: irrigation }: FaceProps<Irrigation>) {
           </span>
           <span class="watering-name B17M">{name}</span>
           <span class="watering-times">
-            <Age key={lastRun} since={lastRun} />
+            <Age since={lastRun} />
             <span class="tile-age B15BI">
               <Icon name="play" weight="fill" label="Next" />
               <span>{nextRunText(nextRun)}</span>
@@ -115,7 +114,8 @@ function Face({ component, value: irrigation }: FaceProps<Irrigation>) {
 
 /** A programme that waters the garden. */
 export const watering = tileKind<Irrigation>({
-  look: 'disc watering',
+  shape: 'disc',
+  look: 'watering',
   read: readIrrigation,
   Face,
   DeadFace: ({ component: { name, icon } }) => (

@@ -16,7 +16,7 @@ export function Toggle({ label, checked, disabled = false, onChange }: SwitchPro
     <button
       type="button"
       role="switch"
-      class="toggle"
+      class="toggle well"
       aria-label={label}
       aria-checked={checked}
       disabled={disabled}
@@ -87,7 +87,7 @@ function OneOf<Value>({ label, choices, value, onChange, class: look, draw }: Lo
 
 /** A few answers in one row. */
 export function Segmented<Value>(props: ChoicesProps<Value>) {
-  return <OneOf {...props} class="segmented" draw={({ label }) => <span class="segment">{label}</span>} />;
+  return <OneOf {...props} class="segmented well" draw={({ label }) => <span class="segment">{label}</span>} />;
 }
 
 export function Radios<Value>(props: ChoicesProps<Value>) {

@@ -29,7 +29,7 @@ export function TextField(props: TextFieldProps) {
           {label}
         </label>
       )}
-      <div class="field-box">
+      <div class="field-box well">
         {icon && <Icon name={icon} weight="bold" />}
         <input
           id={id}

@@ -25,7 +25,7 @@ export function HubIcon({ slug, active = false }: { slug: string | undefined; ac
   const isDemo = MainScreen.demoMode;
   const entry = slug ? InstanceControlPanel.iconsMap?.get(slug) : undefined;
   const url = svgUrl((active && entry?.active) || entry?.default);
-  const isUnknown = slug !== undefined && !isDemo && !entry;
+  const isUnknown = !!slug && !isDemo && !entry;
   useEffect(() => (isUnknown ? wantIcon(slug) : undefined), [isUnknown, slug]);
   if (url) return <span class="hub-icon" style={{ '--icon': url }} />;
   const own = isDemo && slug ? slugIcon(slug) : undefined;

@@ -10,7 +10,7 @@ export interface MenuItem {
   run(): void;
 }
 
-export type Anchor = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
+type Anchor = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
 
 /** Up to three in a row, four in two rows, and never more than four beside each other. */
 export function columnCount(items: number): number {

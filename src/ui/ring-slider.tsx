@@ -1,7 +1,7 @@
 import { useRef, useState } from 'preact/hooks';
 import { Icon } from './icon';
 import { PushKey } from './keys';
-import { shareOf, valueAt } from './ring';
+import { pointAt, shareOf, valueAt } from './ring';
 import './ring-slider.css';
 import { TickRing } from './tick-ring';
 import { useRing } from './use-ring';
@@ -11,12 +11,8 @@ const step = 0.5;
 /** How far a finger goes up or down in the middle for one step. */
 const pixelsAStep = 10;
 
-const at = (radius: number, degrees: number) => {
-  const angle = (degrees * Math.PI) / 180;
-  return `${(Math.cos(angle) * radius).toFixed(2)} ${(Math.sin(angle) * radius).toFixed(2)}`;
-};
 const radius = 38.6;
-const arc = `M${at(radius, ring.from)}A${radius} ${radius} 0 1 1 ${at(radius, ring.from + ring.over)}`;
+const arc = `M${pointAt(radius, ring.from)}A${radius} ${radius} 0 1 1 ${pointAt(radius, ring.from + ring.over)}`;
 
 interface RingSliderProps {
   readonly label: string;
@@ -56,7 +52,7 @@ export function RingSlider({ label, min, max, value, onChange }: RingSliderProps
         <path class="ring-track" d={arc} />
         <path class="ring-arc glow" d={arc} pathLength={1} stroke-dasharray={`${share} 2`} />
         <path class="ring-arc" d={arc} pathLength={1} stroke-dasharray={`${share} 2`} />
-        <circle class="ring-dot" r={1.9} transform={`translate(${at(radius, ring.from + share * ring.over)})`} />
+        <circle class="ring-dot" r={1.9} transform={`translate(${pointAt(radius, ring.from + share * ring.over)})`} />
       </svg>
       <div class="plate ring-disc">
         <PushKey label={`${label}: more`} round small onClick={() => take(stepBy(1))}>

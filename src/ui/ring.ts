@@ -16,6 +16,12 @@ export function angleAt({ left, top, width, height }: Box, x: number, y: number)
   return (degrees + 360) % 360;
 }
 
+/** The point at an angle, around a middle of 0 0, as a drawing's path has it. */
+export function pointAt(radius: number, degrees: number): string {
+  const angle = (degrees * Math.PI) / 180;
+  return `${(Math.cos(angle) * radius).toFixed(2)} ${(Math.sin(angle) * radius).toFixed(2)}`;
+}
+
 /** How far a point lies from the middle, of half the width. */
 export const distanceAt = ({ left, top, width, height }: Box, x: number, y: number) =>
   Math.hypot(x - left - width / 2, y - top - height / 2) / (width / 2);

@@ -19,7 +19,7 @@ export function Spinner({ class: extra = '' }: { class?: string }) {
 export function Progress({ percent, label }: { percent: number; label: string }) {
   return (
     <div
-      class="progress"
+      class="progress well"
       style={{ '--done': percent / 100 }}
       role="progressbar"
       aria-label={label}

@@ -21,7 +21,7 @@ export function LevelSlider({
   onInput,
 }: LevelSliderProps) {
   return (
-    <div class={`level ${disabled ? 'disabled' : ''}`} style={{ '--level': (value - min) / (max - min || 1) }}>
+    <div class={`level well ${disabled ? 'disabled' : ''}`} style={{ '--level': (value - min) / (max - min || 1) }}>
       <span class="level-fill" />
       <span class="level-cap" />
       <input

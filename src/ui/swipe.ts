@@ -1,7 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { hasOwnFinger, isCarrying } from './sortable';
 
-const distance = 60;
+const distancePixels = 60;
 
 /** Turns a page when a finger moves sideways over it, once for each touch. */
 export function useSwipe(turn: (step: 1 | -1) => void) {
@@ -17,7 +17,7 @@ export function useSwipe(turn: (step: 1 | -1) => void) {
       const [x, y] = [clientX - start.x, clientY - start.y];
       // A finger that moves up and down reads the page.
       if (Math.abs(y) > 20 && Math.abs(y) > Math.abs(x)) touch.current = undefined;
-      if (Math.abs(x) < distance || Math.abs(x) < 2 * Math.abs(y)) return;
+      if (Math.abs(x) < distancePixels || Math.abs(x) < 2 * Math.abs(y)) return;
       touch.current = undefined;
       if (!isCarrying()) turn(x < 0 ? 1 : -1);
     },

@@ -1,3 +1,4 @@
+import { pointAt } from './ring';
 import './tick-ring.css';
 
 interface TickRingProps {
@@ -15,11 +16,7 @@ interface TickRingProps {
 
 const outer = 48;
 
-function line(degrees: number, inner: number): string {
-  const angle = (degrees * Math.PI) / 180;
-  const at = (radius: number) => `${(Math.cos(angle) * radius).toFixed(2)} ${(Math.sin(angle) * radius).toFixed(2)}`;
-  return `M${at(inner)}L${at(outer)}`;
-}
+const line = (degrees: number, inner: number) => `M${pointAt(inner, degrees)}L${pointAt(outer, degrees)}`;
 
 /** Short lines around a control, like the marks of a dial. */
 export function TickRing({ ticks, lit = 0, dark = 0, from, over, inner = 38.5 }: TickRingProps) {

@@ -3,24 +3,22 @@ import './wheel.css';
 
 interface WheelProps {
   readonly label: string;
-  /** What the wheel offers, round and round. */
-  readonly rows: readonly string[];
-  /** The place of the chosen one. */
+  /** The wheel offers so many numbers from 0 on, round and round. */
+  readonly count: number;
   readonly value: number;
-  readonly disabled?: boolean;
   onChange(value: number): void;
 }
 
 const rounds = 5;
 
 /** Chooses from a row of numbers with a turn of the finger; only the chosen one can be read. */
-export function Wheel({ label, rows, value, disabled = false, onChange }: WheelProps) {
+export function Wheel({ label, count, value, onChange }: WheelProps) {
   const wheel = useRef<HTMLDivElement>(null);
   const reported = useRef(value);
-  const count = rows.length;
+  const rows = Array.from({ length: count }, (_, at) => String(at).padStart(2, '0'));
   const rowHeight = () => wheel.current!.scrollHeight / (count * rounds);
-  const turnTo = (place: number) => {
-    wheel.current!.scrollTop = (count * Math.floor(rounds / 2) + place) * rowHeight();
+  const turnTo = (next: number) => {
+    wheel.current!.scrollTop = (count * Math.floor(rounds / 2) + next) * rowHeight();
   };
 
   useLayoutEffect(() => {
@@ -30,34 +28,33 @@ export function Wheel({ label, rows, value, disabled = false, onChange }: WheelP
 
   const scrolled = () => {
     const row = Math.round(wheel.current!.scrollTop / rowHeight());
-    const place = row % count;
-    if (place !== reported.current) {
-      reported.current = place;
-      onChange(place);
+    const next = row % count;
+    if (next !== reported.current) {
+      reported.current = next;
+      onChange(next);
     }
     // Long before an end is reached the wheel goes on from its middle, where it looks the same.
-    if (row < count || row >= count * (rounds - 1)) turnTo(place);
+    if (row < count || row >= count * (rounds - 1)) turnTo(next);
   };
   const step = (by: number) => onChange((value + by + count) % count);
 
   return (
     <div
-      class={`wheel well ${disabled ? 'still' : ''}`}
+      class="wheel well"
       role="spinbutton"
       aria-label={label}
       aria-valuenow={value}
       aria-valuetext={rows[value]}
-      aria-disabled={disabled}
       tabIndex={0}
       onKeyDown={(event) => {
         const by = { ArrowUp: 1, ArrowDown: -1 }[event.key];
-        if (!by || disabled) return;
+        if (!by) return;
         event.preventDefault();
         step(by);
       }}
       onWheel={(event) => {
         // One notch of a mouse would pass several rows, and some would never come up.
-        if (disabled || Math.abs(event.deltaY) < rowHeight()) return;
+        if (Math.abs(event.deltaY) < rowHeight()) return;
         event.preventDefault();
         step(Math.sign(event.deltaY));
       }}
@@ -74,6 +71,3 @@ export function Wheel({ label, rows, value, disabled = false, onChange }: WheelP
     </div>
   );
 }
-
-/** Numbers from 0 on, with two digits. */
-export const twoDigits = (count: number) => Array.from({ length: count }, (_, at) => String(at).padStart(2, '0'));

@@ -1,9 +1,10 @@
 import { useState } from 'preact/hooks';
 import type { JsonRecord } from '../base/values';
+import { sendCommand } from '../hub/sender';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { shownComponent } from '../state/wishes';
 import { type Component, readComponent } from '../tiles/component';
-import { giveCommand } from '../tiles/give-command';
+import { mayCommand } from '../tiles/give-command';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
 import { GroupHeading } from '../ui/rows';
@@ -15,20 +16,19 @@ import './alarm-members.css';
 export const isGuard = ({ arm_status }: JsonRecord) =>
   ['disarmed', 'pending-arm', 'armed', 'breached'].includes(arm_status as string);
 
-/** Arms what is disarmed, and disarms everything else, also what is about to be armed. */
-export function toggleArmed(component: Component) {
-  const isDisarmed = ({ arm_status }: JsonRecord) => arm_status === 'disarmed';
-  if (isDisarmed(component.record))
-    giveCommand(
-      component,
+/** Arms a component, which takes it a while, or disarms it. */
+export function arm(id: string, isArmed: boolean) {
+  if (isArmed)
+    void sendCommand(
+      id,
       { arm: [] },
       {
         wish: { arm_status: 'pending-arm' },
-        hasFollowed: (record) => !isDisarmed(record),
+        hasFollowed: ({ arm_status }) => arm_status !== 'disarmed',
         next: { afterMs: 3000, changes: { arm_status: 'armed' } },
       },
     );
-  else giveCommand(component, { disarm: [] }, { wish: { arm_status: 'disarmed' } });
+  else void sendCommand(id, { disarm: [] }, { wish: { arm_status: 'disarmed' } });
 }
 
 /** These components under the rooms that they are in, each with its own lock. One at a time shows its past. */
@@ -95,6 +95,7 @@ function Member({ id, isOpen, onToggle }: { id: string; isOpen: boolean; onToggl
   );
 }
 
+/** Also what is about to be armed is disarmed by it. */
 function Lock({ component }: { component: Component }) {
   const status = String(component.record.arm_status);
   const isDisarmed = status === 'disarmed';
@@ -104,7 +105,7 @@ function Lock({ component }: { component: Component }) {
       class={`member-lock ${status}`}
       aria-label={`Arm ${component.name}`}
       aria-pressed={!isDisarmed}
-      onClick={() => toggleArmed(component)}
+      onClick={() => mayCommand(component) && arm(component.id, isDisarmed)}
     >
       <span class="cap">
         {status === 'pending-arm' ? (

@@ -1,12 +1,13 @@
 import type { FunctionComponent } from 'preact';
-import { isRecord } from '../base/values';
+import type { JsonRecord } from '../base/values';
+import { tileTypeOf } from '../hub/components';
 import type { Layer } from '../state/layers';
 import { shownComponent } from '../state/wishes';
 import { type Component, readComponent } from '../tiles/component';
 import { Boundary } from '../ui/boundary';
-import { Dialog } from '../ui/dialog';
-import { Icon } from '../ui/icon';
+import { Dialog, QuestionDialog } from '../ui/dialog';
 import { AlarmGroupWindow } from './alarm-group-window';
+import { CloseCross } from './detail-window';
 import { KnobWindow } from './knob-window';
 import { ThermostatWindow } from './thermostat/thermostat-window';
 
@@ -26,14 +27,25 @@ const windows = new Map<string, FunctionComponent<WindowProps>>([
 export function ComponentWindow({ layer }: { layer: Layer<'component'> }) {
   const record = shownComponent(layer.given.id);
   const close = () => layer.close();
-  const type = isRecord(record?.app_widget) ? String(record.app_widget.type) : '';
+  const type = record ? tileTypeOf(record) : '';
   const Window = windows.get(type);
-  if (!record || !Window) return <Unexpected error="the component is gone." close={close} />;
+  if (!record || !Window) return <QuestionDialog question={{ message: 'This component is gone.' }} close={close} />;
   return (
     <Boundary place={`window ${type}`} instead={(error) => <Unexpected error={String(error)} close={close} />}>
-      <Window component={readComponent(record)} close={close} />
+      <Readable record={record} window={Window} close={close} />
     </Boundary>
   );
+}
+
+interface ReadableProps {
+  readonly record: JsonRecord;
+  readonly window: FunctionComponent<WindowProps>;
+  close(): void;
+}
+
+/** Reads the record inside the boundary, which then tells what is wrong with it. */
+function Readable({ record, window: Window, close }: ReadableProps) {
+  return <Window component={readComponent(record)} close={close} />;
 }
 
 function Unexpected({ error, close }: { error: string; close(): void }) {
@@ -41,9 +53,7 @@ function Unexpected({ error, close }: { error: string; close(): void }) {
     <Dialog label="Error" onDismiss={close}>
       <p class="dialog-message alarm B17M">Unexpected app error: {error}</p>
       <footer>
-        <button type="button" class="close-cross" aria-label="Close" onClick={close}>
-          <Icon name="x" weight="bold" />
-        </button>
+        <CloseCross close={close} />
       </footer>
     </Dialog>
   );

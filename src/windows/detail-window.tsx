@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import type { JsonRecord } from '../base/values';
+import { type JsonRecord, textOrEmpty } from '../base/values';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { Dialog } from '../ui/dialog';
 import { HubIcon } from '../ui/hub-icon';
@@ -21,29 +21,33 @@ interface DetailWindowProps {
   close(): void;
 }
 
-const text = (value: unknown) => (typeof value === 'string' ? value : '');
-
 /** Opens over the page for one thing in the home. */
 export function DetailWindow({ record, sign, subtitle, menu, children, foot, close }: DetailWindowProps) {
   const { name, icon, zone } = record;
   const room = InstanceControlPanel.zonesMap?.get(String(zone))?.name;
   return (
-    <Dialog label={text(name)} class="detail-window" onDismiss={close}>
+    <Dialog label={textOrEmpty(name)} class="detail-window" onDismiss={close}>
       <header>
-        {sign ?? <HubIcon slug={text(icon) || undefined} active />}
+        {sign ?? <HubIcon slug={textOrEmpty(icon)} active />}
         <div>
-          <h2 class="A40L">{text(name)}</h2>
-          <p class="A17L">{subtitle ?? text(room)}</p>
+          <h2 class="A40L">{textOrEmpty(name)}</h2>
+          <p class="A17L">{subtitle ?? textOrEmpty(room)}</p>
         </div>
         {menu}
       </header>
       {children}
       <footer>
         {foot}
-        <button type="button" class="close-cross" aria-label="Close" onClick={close}>
-          <Icon name="x" weight="bold" />
-        </button>
+        <CloseCross close={close} />
       </footer>
     </Dialog>
+  );
+}
+
+export function CloseCross({ label = 'Close', close }: { label?: string; close(): void }) {
+  return (
+    <button type="button" class="close-cross" aria-label={label} onClick={close}>
+      <Icon name="x" weight="bold" />
+    </button>
   );
 }

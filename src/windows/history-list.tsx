@@ -61,7 +61,7 @@ function demoEntries(id: string, type: HistoryType): readonly JsonRecord[] {
 }
 
 /** The past of one component, as far as the user has scrolled. */
-export class ComponentHistory extends Model {
+class ComponentHistory extends Model {
   /** As it is when the list opens: what it says from then on changes nothing about its past. */
   readonly component: JsonRecord;
   readonly #list: PagedList;

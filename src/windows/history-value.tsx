@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord, textForm } from '../base/values';
+import { tileTypeOf } from '../hub/components';
 import { isTemperature, oneDecimal, readingText, readingUnits } from '../tiles/readings';
 
 /** How a value reads in a list. */
@@ -93,8 +94,7 @@ const readers = new Map<string, Reader>([
 
 /** A value in the way that suits the component; anything unexpected as plain text. */
 export function shownValue(value: unknown, component: JsonRecord): Shown {
-  const type = isRecord(component.app_widget) ? String(component.app_widget.type) : '';
-  return readers.get(type)?.(value, component) ?? { lines: [textForm(value)] };
+  return readers.get(tileTypeOf(component))?.(value, component) ?? { lines: [textForm(value)] };
 }
 
 const looks = { Heating: 'heats', Cooling: 'cools', '--': '' };

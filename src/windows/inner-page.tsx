@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
-import { Icon } from '../ui/icon';
 import { TextKey } from '../ui/keys';
+import { CloseCross } from './detail-window';
 import './inner-page.css';
 
 interface InnerPageProps {
@@ -23,9 +23,7 @@ export function InnerPage({ children, save, close }: InnerPageProps) {
       {children}
       <footer>
         <TextKey onClick={save}>Save</TextKey>
-        <button type="button" class="close-cross" aria-label="Back" onClick={close}>
-          <Icon name="x" weight="bold" />
-        </button>
+        <CloseCross label="Back" close={close} />
       </footer>
     </div>
   );

@@ -2,7 +2,7 @@
  * What page and host send each other: four bytes that name the request, one line of JSON, and the body as it is. A
  * frame of the name alone calls the request off.
  */
-export interface Frame {
+interface Frame {
   readonly id: number;
   readonly head: unknown;
   readonly body: Uint8Array<ArrayBuffer>;

@@ -1,7 +1,7 @@
 import { tokenProtocol } from './frames';
 
 /** What the local host has written into the page. */
-export interface HostPage<T> {
+interface HostPage<T> {
   readonly token: string;
   readonly settings: T;
 }

@@ -1,5 +1,5 @@
 /** The part of the value axis that a chart shows, and its lines. */
-export interface Axis {
+interface Axis {
   readonly low: number;
   readonly high: number;
   readonly lines: readonly number[];

@@ -11,7 +11,7 @@ const evening: Palette = {
   roof: '#7E6A55',
 };
 
-export type CameraPlace = 'yard' | 'doorstep' | 'jetty' | 'hall' | 'garage';
+type CameraPlace = 'yard' | 'doorstep' | 'jetty' | 'hall' | 'garage';
 
 /** What a camera sees at the end of the day. */
 export function CameraStill({ place }: { place: CameraPlace }) {

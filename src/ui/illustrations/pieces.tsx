@@ -122,7 +122,7 @@ interface PaneProps {
 }
 
 /** A window of four panes; a lit one shines on what is around it. */
-export function Pane({ x, y, size, dark = false }: PaneProps) {
+function Pane({ x, y, size, dark = false }: PaneProps) {
   const half = size / 2;
   if (dark) return <rect x={x - half} y={y - half} width={size} height={size} rx={size * 0.05} fill="#FFFFFF0F" />;
   return (
@@ -162,7 +162,7 @@ export function WindowLight() {
   );
 }
 
-export interface HouseProps {
+interface HouseProps {
   /** The middle of its foot. */
   readonly x: number;
   readonly y: number;

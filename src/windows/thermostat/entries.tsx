@@ -3,7 +3,7 @@ import { Layers } from '../../state/layers';
 import { Icon } from '../../ui/icon';
 import { TextKey } from '../../ui/keys';
 import { RingSlider } from '../../ui/ring-slider';
-import { twoDigits, Wheel } from '../../ui/wheel';
+import { Wheel } from '../../ui/wheel';
 import { InnerPage } from '../inner-page';
 import type { ThermostatMainState } from './thermostat-window';
 import { type CustomEntry, timeText, withEntry, withoutEntry } from './user-config';
@@ -74,9 +74,9 @@ function EntryEditor({ entry: [time, oldTarget], limits, save, close }: EntryEdi
   return (
     <InnerPage save={() => save([timeText(hour, minute), target])} close={close}>
       <div class="time-wheels">
-        <Wheel label="Hour" rows={twoDigits(24)} value={hour} onChange={setHour} />
+        <Wheel label="Hour" count={24} value={hour} onChange={setHour} />
         <span class="A40BI">:</span>
-        <Wheel label="Minute" rows={twoDigits(60)} value={minute} onChange={setMinute} />
+        <Wheel label="Minute" count={60} value={minute} onChange={setMinute} />
       </div>
       <RingSlider label="Target" {...limits} value={target} onChange={setTarget} />
     </InnerPage>

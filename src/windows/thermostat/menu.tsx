@@ -1,4 +1,5 @@
 import { type Choice, Wire } from '../../ui/choices';
+import { CornerMenu } from '../../ui/corner-menu';
 import type { ThermostatMainState } from './thermostat-window';
 
 const modes: readonly Choice<string>[] = [
@@ -12,34 +13,24 @@ const targets: readonly Choice<boolean>[] = [
   { value: false, label: 'TEMPERATURE' },
 ];
 
-/** What the thermostat may do, and what it aims at. A touch beside the menu closes it, and not the window. */
+/** What the thermostat may do, and what it aims at. It lies over the window alone. */
 export function ThermostatMenu({ thermostat, close }: { thermostat: ThermostatMainState; close(): void }) {
   const { mode, use_real_feel = false } = thermostat.setting.value;
   return (
-    <div class="window-menu-place">
-      <button type="button" class="window-menu-veil" aria-label="Close" onClick={close} />
-      <div class="window corner-menu" role="menu" aria-label="Settings">
-        <div>
-          <p class="B22M">Mode</p>
+    <CornerMenu label="Settings" onDismiss={close}>
+      <p class="B22M">Mode</p>
+      <Wire label="Mode" choices={modes} value={String(mode)} onChange={(value) => thermostat.set(['mode'], value)} />
+      {thermostat.component.config.has_real_feel === true && (
+        <>
+          <p class="B22M">Target</p>
           <Wire
-            label="Mode"
-            choices={modes}
-            value={String(mode)}
-            onChange={(value) => thermostat.set(['mode'], value)}
+            label="Target"
+            choices={targets}
+            value={use_real_feel === true}
+            onChange={(value) => thermostat.set(['use_real_feel'], value)}
           />
-          {thermostat.component.config.has_real_feel === true && (
-            <>
-              <p class="B22M">Target</p>
-              <Wire
-                label="Target"
-                choices={targets}
-                value={use_real_feel === true}
-                onChange={(value) => thermostat.set(['use_real_feel'], value)}
-              />
-            </>
-          )}
-        </div>
-      </div>
-    </div>
+        </>
+      )}
+    </CornerMenu>
   );
 }

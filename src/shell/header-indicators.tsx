@@ -1,8 +1,12 @@
+import { computed } from '@preact/signals';
+import { nowInSeconds } from '../base/tick';
 import { isRecord, type JsonRecord } from '../base/values';
-import { platform } from '../platform/platform';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { MainScreen } from '../state/main-screen';
-import type { IconName } from '../ui/icon';
+import { Icon, type IconName } from '../ui/icon';
+import { Portrait } from '../ui/illustrations/people';
+import { StoredPicture } from '../ui/stored-picture';
+import './header-indicators.css';
 
 type SpecialComponent = 'weather' | 'indoor_climate_sensor' | 'main_alarm_group';
 
@@ -12,9 +16,12 @@ const special = (key: SpecialComponent): JsonRecord | undefined =>
 
 const degrees = (value: unknown) => (typeof value === 'number' ? `${value.toFixed(0)}°` : undefined);
 
-const oldestWeatherMs = 30 * 60_000;
+const oldestWeatherSeconds = 30 * 60;
 
-export interface Weather {
+/** Changes once, when the time has come: whoever shows the weather isn't drawn anew every second. */
+const isWeatherFresh = computed(() => nowInSeconds() - Number(special('weather')?.last_change) < oldestWeatherSeconds);
+
+interface Weather {
   readonly temperature: string;
   readonly icon: IconName;
 }
@@ -24,9 +31,8 @@ export function weatherNow(): Weather | undefined {
   if (MainScreen.demoMode) return { temperature: '26°', icon: 'cloud-sun' };
   const record = special('weather');
   const value = isRecord(record?.value) ? record.value : {};
-  const ageMs = platform.clock.now() - Number(record?.last_change) * 1000;
   const temperature = degrees(isRecord(value.main) ? value.main.temp : undefined);
-  if (!temperature || !(ageMs < oldestWeatherMs)) return undefined;
+  if (!temperature || !isWeatherFresh.value) return undefined;
   const [first] = Array.isArray(value.weather) ? value.weather : [];
   return { temperature, icon: weatherIcon(isRecord(first) ? String(first.icon) : '') };
 }
@@ -48,7 +54,7 @@ const weatherIcon = (code: string): IconName =>
   (skies.get(code.slice(0, 2)) ?? skies.get('02')!)[code.endsWith('n') ? 1 : 0];
 
 /** The temperature at home, from a plain sensor or from one that tells several things. */
-export function insideTemperature(): string {
+function insideTemperature(): string {
   if (MainScreen.demoMode) return '23°';
   const { base_type, value } = special('indoor_climate_sensor') ?? {};
   const reading =
@@ -58,12 +64,12 @@ export function insideTemperature(): string {
   return degrees(reading) ?? '-°';
 }
 
-export interface AlarmLock {
+interface AlarmLock {
   readonly icon: 'lock' | 'lock-open';
   readonly status: 'armed' | 'disarmed' | 'breached';
 }
 
-export function alarmLock(): AlarmLock | undefined {
+function alarmLock(): AlarmLock | undefined {
   if (MainScreen.demoMode) return { icon: 'lock-open', status: 'disarmed' };
   const status = special('main_alarm_group')?.value;
   if (status !== 'armed' && status !== 'disarmed' && status !== 'breached') return undefined;
@@ -71,7 +77,7 @@ export function alarmLock(): AlarmLock | undefined {
 }
 
 /** Who is shown in the header: first whoever is signed in, then the others who belong to the home. */
-export function headerUsers(): JsonRecord[] {
+function headerUsers(): JsonRecord[] {
   const [signedIn] = MainScreen.userInfo;
   if (!signedIn) return [];
   const { usersMap } = InstanceControlPanel;
@@ -80,4 +86,45 @@ export function headerUsers(): JsonRecord[] {
   return [...(me ? [me] : []), ...others]
     .filter(({ is_active, role }) => is_active === true && (role ?? null) !== null)
     .slice(0, 5);
+}
+
+/** Weather, warmth, the alarm, and who is at home. */
+export function Indicators() {
+  const weather = weatherNow();
+  const lock = alarmLock();
+  return (
+    <>
+      {weather && (
+        <span class="indicator B17M weather">
+          <Icon name={weather.icon} weight="fill" label="Outside" />
+          {weather.temperature}
+        </span>
+      )}
+      <span class="indicator B17M">
+        <Icon name="house-simple" label="Inside" />
+        {insideTemperature()}
+      </span>
+      {lock && (
+        <span class="indicator" data-status={lock.status}>
+          <Icon
+            name={lock.icon}
+            weight={lock.status === 'disarmed' ? 'regular' : 'fill'}
+            label={`Alarm ${lock.status}`}
+          />
+        </span>
+      )}
+      <span class="people">
+        {headerUsers().map(({ id, email, name, at_home }) => {
+          const picture = InstanceControlPanel.usersAvatars.get(String(email));
+          return (
+            <span key={id} class={at_home === true ? '' : 'away'} title={String(name)}>
+              <StoredPicture path={picture?.avatar as string | undefined} stamp={picture?.last_change}>
+                <Portrait who={Number(id)} />
+              </StoredPicture>
+            </span>
+          );
+        })}
+      </span>
+    </>
+  );
 }
