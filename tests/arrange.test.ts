@@ -46,7 +46,7 @@ it('keeps what the user has arranged', async () => {
   }
   await page.locator('.dashboard .tile[data-id="102"]').waitFor();
   await carry(page, '104', 206, 870);
-  await page.locator('.dashboard.throwing').waitFor();
+  await page.locator('.throwing .dashboard').waitFor();
   await page.mouse.up();
   await expect.poll(() => tiles(page, '.dashboard')).toEqual(['101', '102']);
 

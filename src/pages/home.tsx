@@ -16,6 +16,13 @@ class HomeScreenState extends Model {
 
   override start() {
     this.#leaveEmpty();
+    // The carried tile hangs on the page's body, outside of this view.
+    const { classList } = document.body;
+    this.watch(
+      () => this.isOverDustbin,
+      (isOver: boolean) => classList.toggle('throwing', isOver),
+    );
+    this.own(() => classList.remove('throwing'));
   }
 
   carry(isOverDustbin: boolean) {
@@ -45,7 +52,7 @@ export function HomeScreenView() {
   const [shown] = useState(() => steadyList(() => HomeScreen.homeScreenWidgetsIdList.filter(recordWithTile)));
   useHighlightedInView();
   return (
-    <div class={`dashboard ${home.isOverDustbin ? 'throwing' : ''}`}>
+    <div class="dashboard">
       <TileWrap
         ids={shown.value}
         onMove={(ids, from, to) => HomeScreen.move(ids, from, to)}
