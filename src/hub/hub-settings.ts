@@ -52,8 +52,3 @@ export async function refreshAddressesFromCloud(router: InstanceRouter): Promise
   void lastUsedInstanceFile.write({ last_used_instance: record });
   await getSettings(router);
 }
-
-/** The router's own first fetch, which nobody waits for. */
-export function refreshSettingsBehind(router: InstanceRouter) {
-  router.scope.background('InstanceRouter refresh settings error.', () => getSettings(router));
-}

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals';
-import { refreshSettingsBehind } from './hub-settings';
+import { getSettings } from './hub-settings';
 import type { InstanceRouter } from './instance-router';
 
 const current = signal<InstanceRouter | undefined>();
@@ -15,5 +15,5 @@ export function connectHub(router: InstanceRouter) {
     if (current.peek() === router) current.value = undefined;
   });
   router.start();
-  refreshSettingsBehind(router);
+  router.scope.background('InstanceRouter refresh settings error.', () => getSettings(router));
 }

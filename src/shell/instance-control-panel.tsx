@@ -101,6 +101,7 @@ function turnPage(step: 1 | -1) {
 /** The open home: its header, one of its pages, and the way to the others. */
 export function InstanceControlPanelView() {
   const panel = useOwnModel(() => new InstanceControlPanelState());
+  const swipe = useSwipe(turnPage);
   if (Overlays.prepare) return null;
   const { currentPage, hubConnected } = InstanceControlPanel;
   const Page = pages[currentPage].view;
@@ -113,12 +114,7 @@ export function InstanceControlPanelView() {
           <Icon name="list" weight="bold" />
         </button>
       </HeaderBar>
-      <main
-        class="panel-page"
-        key={currentPage}
-        onScrollCapture={(event) => panel.scrolled(event)}
-        {...useSwipe(turnPage)}
-      >
+      <main class="panel-page" key={currentPage} onScrollCapture={(event) => panel.scrolled(event)} {...swipe}>
         <Boundary place={`page ${currentPage}`} instead={() => <PageFailure />}>
           <Page />
         </Boundary>

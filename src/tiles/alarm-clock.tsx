@@ -1,5 +1,6 @@
 import { useComputed } from '@preact/signals';
 import { nowInSeconds } from '../base/tick';
+import { timeText } from '../base/time-text';
 import { isRecord, type JsonRecord } from '../base/values';
 import { MainScreen } from '../state/main-screen';
 import { HubIcon } from '../ui/hub-icon';
@@ -75,7 +76,7 @@ export function getAlarmOnDay(seconds: number, nowMs: number): string {
 export function getAlarmTime(seconds: number): string {
   if (MainScreen.demoMode) return '7:30';
   const time = new Date(seconds * 1000);
-  return `${time.getHours()}:${String(time.getMinutes()).padStart(2, '0')}`;
+  return timeText(time.getHours(), time.getMinutes());
 }
 
 function DrivenComponent({ event: { component, icon, offset, hasFired } }: { event: AlarmEvent }) {

@@ -6,15 +6,14 @@ import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
 import { Spinner } from '../ui/signs';
 import { ownFinger } from '../ui/sortable';
-import { type Component, UnusableRecord, wrongValue } from './component';
+import { armStatuses, type Component, UnusableRecord, wrongValue } from './component';
 import { giveCommand, mayCommand } from './give-command';
 import { type FaceProps, tileKind } from './kind';
 import { useLastKnown } from './last-known';
 import { Age } from './tile-texts';
 import './alarm-group.css';
 
-const statuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
-type Status = (typeof statuses)[number];
+type Status = (typeof armStatuses)[number];
 
 interface AlarmGroup {
   /** Nothing for a word that isn't known: then it is as it was. */
@@ -32,7 +31,7 @@ const words: Readonly<Record<Status, readonly [word: string, counted: string]>> 
 export function readAlarmGroup({ value, config }: Component): AlarmGroup {
   if (typeof value !== 'string') throw wrongValue('String', value);
   if (!Array.isArray(config.components)) throw new UnusableRecord('The alarm group has no members.');
-  return { status: statuses.find((one) => one === value), members: config.components };
+  return { status: armStatuses.find((one) => one === value), members: config.components };
 }
 
 /** How many of its members are as it is, such as "Armed 5/7". */

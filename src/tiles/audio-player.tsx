@@ -1,3 +1,4 @@
+import { timeText } from '../base/time-text';
 import { textOrEmpty } from '../base/values';
 import { Icon, type IconName } from '../ui/icon';
 import { RecordSleeve } from '../ui/illustrations/record-sleeve';
@@ -32,8 +33,7 @@ const states = new Map([
   ['stopped', false],
 ]);
 
-export const secondsToMinAndSec = (seconds: number) =>
-  `${Math.trunc(seconds / 60)}:${String(Math.trunc(seconds) % 60).padStart(2, '0')}`;
+export const secondsToMinAndSec = (seconds: number) => timeText(Math.trunc(seconds / 60), Math.trunc(seconds) % 60);
 
 export function readAudioPlayer({ value, meta }: Component): AudioPlayer {
   const state = value ?? 'stopped';

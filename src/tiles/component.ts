@@ -1,6 +1,8 @@
 import { isRecord, type JsonRecord, textForm } from '../base/values';
 
-export type ArmStatus = 'off' | 'armed' | 'disarmed' | 'breached' | 'pending-arm';
+export const armStatuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
+
+export type ArmStatus = 'off' | (typeof armStatuses)[number];
 
 /** What every kind of component has, read and checked once. */
 export interface Component {
@@ -33,12 +35,10 @@ export class UnusableRecord extends Error {}
 export const wrongValue = (type: string, value: unknown) =>
   new UnusableRecord(`Expected value type "${type}", received "${textForm(value)}".`);
 
-const armStatuses: readonly unknown[] = ['armed', 'disarmed', 'breached', 'pending-arm'];
-
 function readArm({ alarm_category, arm_status }: JsonRecord): ArmStatus {
   if ((alarm_category ?? null) === null) return 'off';
   if (typeof arm_status !== 'string') throw new UnusableRecord('The arm status is no text.');
-  return armStatuses.includes(arm_status) ? (arm_status as ArmStatus) : 'off';
+  return armStatuses.find((known) => known === arm_status) ?? 'off';
 }
 
 /** A timer runs towards a time, or is paused with some time left; a key that isn't there counts as set. */

@@ -1,3 +1,4 @@
+import { twoDigits } from '../base/time-text';
 import { isRecord } from '../base/values';
 import type { ControllerCommand } from '../hub/sender';
 import { Wishes } from '../state/wishes';
@@ -27,7 +28,6 @@ const weekdays = ['VII', 'I', 'II', 'III', 'IV', 'V', 'VI'];
 export function nextRunText(seconds: number | undefined): string {
   if (seconds === undefined) return 'None';
   const at = new Date(Math.trunc(seconds * 1000));
-  const twoDigits = (number: number) => String(number).padStart(2, '0');
   return `${weekdays[at.getDay()]}, ${twoDigits(at.getHours() || 24)}:${twoDigits(at.getMinutes())}`;
 }
 

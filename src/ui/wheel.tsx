@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { twoDigits } from '../base/time-text';
 import './wheel.css';
 
 interface WheelProps {
@@ -15,7 +16,7 @@ const rounds = 5;
 export function Wheel({ label, count, value, onChange }: WheelProps) {
   const wheel = useRef<HTMLDivElement>(null);
   const reported = useRef(value);
-  const rows = Array.from({ length: count }, (_, at) => String(at).padStart(2, '0'));
+  const rows = Array.from({ length: count }, (_, at) => twoDigits(at));
   const rowHeight = () => wheel.current!.scrollHeight / (count * rounds);
   const turnTo = (next: number) => {
     wheel.current!.scrollTop = (count * Math.floor(rounds / 2) + next) * rowHeight();

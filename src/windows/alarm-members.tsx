@@ -3,7 +3,7 @@ import type { JsonRecord } from '../base/values';
 import { sendCommand } from '../hub/sender';
 import { InstanceControlPanel } from '../state/instance-control-panel';
 import { shownComponent } from '../state/wishes';
-import { type Component, readComponent } from '../tiles/component';
+import { armStatuses, type Component, readComponent } from '../tiles/component';
 import { mayCommand } from '../tiles/give-command';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
@@ -13,8 +13,7 @@ import { HistoryList } from './history-list';
 import './alarm-members.css';
 
 /** It can be armed. */
-export const isGuard = ({ arm_status }: JsonRecord) =>
-  ['disarmed', 'pending-arm', 'armed', 'breached'].includes(arm_status as string);
+export const isGuard = ({ arm_status }: JsonRecord) => armStatuses.some((known) => known === arm_status);
 
 /** Arms a component, which takes it a while, or disarms it. */
 export function arm(id: string, isArmed: boolean) {

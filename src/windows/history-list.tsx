@@ -1,4 +1,5 @@
 import { Model, useOwnModel } from '../base/model';
+import { twoDigits } from '../base/time-text';
 import { epochSeconds, type JsonRecord, textForm } from '../base/values';
 import { demoHistory } from '../demo/history';
 import { CustomException } from '../hub/custom-exception';
@@ -26,8 +27,6 @@ interface Day {
   readonly date: string;
   readonly entries: readonly Entry[];
 }
-
-const twoDigits = (part: number) => String(part).padStart(2, '0');
 
 /** By the phone's clock and calendar. */
 function dateAndTime(stamp: unknown): [date: string, time: string] {

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { timeText } from '../../base/time-text';
 import { Layers } from '../../state/layers';
 import { Icon } from '../../ui/icon';
 import { TextKey } from '../../ui/keys';
@@ -6,7 +7,7 @@ import { RingSlider } from '../../ui/ring-slider';
 import { Wheel } from '../../ui/wheel';
 import { InnerPage } from '../inner-page';
 import type { ThermostatMainState } from './thermostat-window';
-import { type CustomEntry, timeText, withEntry, withoutEntry } from './user-config';
+import { type CustomEntry, withEntry, withoutEntry } from './user-config';
 
 const fewest = 2;
 

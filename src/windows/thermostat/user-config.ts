@@ -74,5 +74,3 @@ export function withEntry(entries: readonly CustomEntry[], entry: CustomEntry): 
 
 export const withoutEntry = (entries: readonly CustomEntry[], index: number) =>
   entries.filter((_entry, at) => at !== index);
-
-export const timeText = (hour: number, minute: number) => `${hour}:${String(minute).padStart(2, '0')}`;
