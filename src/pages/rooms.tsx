@@ -11,7 +11,7 @@ import { Zone } from './zone';
 import './rooms.css';
 
 /** Every room with what is in it, or what belongs to one category of each. */
-export function RoomsScreen() {
+export function Rooms() {
   const contents = zoneContents.value;
   const isEmpty = useComputed(() => zoneContents.value.every(({ tiles }) => !tiles.value.length)).value;
   const total = contents.reduce((sum, { tiles }) => sum + tiles.peek().length, 0);
