@@ -25,13 +25,3 @@ export class RecordFile<T extends JsonRecord | null = JsonRecord> {
     void this.#file.write([...records]);
   }
 }
-
-/** A hub's list as records by one of their keys. Whatever has no such key is left out. */
-export function recordsBy(key: string, list: readonly JsonRecord[]): Map<string, JsonRecord> {
-  return new Map(
-    list.flatMap((record) => {
-      const id = record[key];
-      return id === undefined || id === null ? [] : [[String(id), record]];
-    }),
-  );
-}
