@@ -93,7 +93,6 @@ export class ArmingSliderState extends Model {
       {
         wish: { value },
         hasFollowed: (record, before) => record.value === value || hasLeftItsValue(record, before),
-        ...(method === 'arm' && { next: { afterMs: 3000, changes: { value: 'armed' } } }),
       },
     );
   }

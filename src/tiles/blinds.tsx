@@ -152,7 +152,6 @@ export class BlindsState extends Model {
       {
         wish: { value: { ...record, target } },
         hasFollowed: ({ value }) => isRecord(value) && Number(value.target) === target,
-        next: { afterMs: 3000, changes: { value: { ...record, target, position: target } } },
       },
     );
   }

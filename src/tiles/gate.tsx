@@ -41,7 +41,6 @@ function Face({ component, value }: FaceProps<Gate | undefined>) {
   const pulse = () => {
     const value = afterPulse.get(String(component.value)) ?? component.value;
     const wayMs = Number(config.open_duration ?? 0) * 1000 || 0;
-    const end = { closed_moving: 'open', open_moving: 'closed' }[String(value)];
     giveCommand(
       component,
       { call: [] },
@@ -50,7 +49,6 @@ function Face({ component, value }: FaceProps<Gate | undefined>) {
         hasFollowed: hasLeftItsValue,
         lateMs: wayMs + 5000,
         patienceMs: wayMs + 7000,
-        ...(end && { next: { afterMs: wayMs || 3000, changes: { value: end } } }),
       },
     );
   };

@@ -49,7 +49,6 @@ export const script = tileKind<boolean>({
               {
                 wish: { value: isRunning ? 'stopped' : 'running' },
                 hasFollowed: hasLeftItsValue,
-                ...(!isRunning && { next: { afterMs: 8000, changes: { value: 'finished' } } }),
               },
             )
           }

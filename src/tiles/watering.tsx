@@ -41,7 +41,6 @@ function command(component: Component, asked: Command, status: IrrigationStatus)
     wish: { value },
     hasFollowed: (record) => isRecord(record.value) && record.value.status === status,
     lateMs,
-    ...(status === 'stopped' && { next: { afterMs: 0, changes: { value: { ...value, program_progress: 0 } } } }),
   });
 }
 

@@ -23,7 +23,6 @@ export function arm(id: string, isArmed: boolean) {
       {
         wish: { arm_status: 'pending-arm' },
         hasFollowed: ({ arm_status }) => arm_status !== 'disarmed',
-        next: { afterMs: 3000, changes: { arm_status: 'armed' } },
       },
     );
   else void sendCommand(id, { disarm: [] }, { wish: { arm_status: 'disarmed' } });
