@@ -7,6 +7,16 @@ export const isRecord = (value: unknown): value is JsonRecord =>
 /** A text as it is, and an empty one in place of any other value. */
 export const textOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '');
 
+/** The same content, in whichever order a map names it. */
+export function isSame(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (Array.isArray(one) && Array.isArray(other))
+    return one.length === other.length && one.every((entry, at) => isSame(entry, other[at]));
+  if (!isRecord(one) || !isRecord(other)) return false;
+  const keys = Object.keys(one);
+  return keys.length === Object.keys(other).length && keys.every((key) => key in other && isSame(one[key], other[key]));
+}
+
 /** Any value as a text that tells it apart from others: `true`, `null`, `[a, b]`, `{k: v}`. */
 export function textForm(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(textForm).join(', ')}]`;

@@ -9,12 +9,15 @@ export class RequestFailure extends Error {
   readonly sent: boolean;
   /** What the server said about it. */
   readonly words: string;
+  /** All that it answered. */
+  readonly data: unknown;
 
-  constructor(statusCode: number, url: string, { sent = true, words = '' } = {}) {
+  constructor(statusCode: number, url: string, { sent = true, words = '', data = undefined as unknown } = {}) {
     super(`Status Code ${statusCode} - ${url}`);
     this.statusCode = statusCode;
     this.url = url;
     this.sent = sent;
     this.words = words;
+    this.data = data;
   }
 }

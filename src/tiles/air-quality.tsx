@@ -1,7 +1,7 @@
 import { textForm } from '../base/values';
+import { mayCommand } from '../hub/commands';
 import { Icon, type IconName } from '../ui/icon';
 import { type Component, wrongValue } from './component';
-import { mayCommand } from './give-command';
 import { tileKind } from './kind';
 import { TileHeading } from './tile-heading';
 import './air-quality.css';
@@ -15,10 +15,10 @@ const worst = faces.length;
 const rowOf = (value: unknown, name: string): readonly unknown[] =>
   (Array.isArray(value) ? value : []).find((row) => Array.isArray(row) && row[0] === name) ?? [];
 
-/** From 1 to 5. What isn't known is not called good. */
-export function airLevel(value: unknown): number {
-  const level = Number(textForm(rowOf(value, 'AQI (UBA)')[1]));
-  return Number.isInteger(level) && level >= 1 && level <= worst ? level : worst;
+/** From 1 to 5; none where the hub names no index. More than there is, is the worst. */
+export function airLevel(value: unknown): number | undefined {
+  const level = Number.parseInt(textForm(rowOf(value, 'AQI (UBA)')[1]), 10);
+  return level >= 1 ? Math.min(level, worst) : undefined;
 }
 
 function Reading({ component: { value, isAlive }, name }: { component: Component; name: string }) {
@@ -34,7 +34,6 @@ function Reading({ component: { value, isAlive }, name }: { component: Component
 
 function Face({ component }: { component: Component }) {
   const level = component.isAlive ? airLevel(component.value) : undefined;
-  const shown = level ?? worst;
   return (
     <>
       <TileHeading component={component} />
@@ -47,15 +46,20 @@ function Face({ component }: { component: Component }) {
           />
         ))}
       </span>
-      <span class="well air-face" style={{ '--air': `var(--air-${shown})` }}>
-        <Icon name={faces[shown - 1]!} weight="fill" label={`Level ${level ?? '---'}`} />
+      <span class="well air-face" {...(level && { style: { '--air': `var(--air-${level})` } })}>
+        <Icon name={level ? faces[level - 1]! : 'smiley-meh'} weight="fill" label={`Level ${level ?? '---'}`} />
       </span>
       <span class="air-readings">
         <Reading component={component} name="TVOC" />
         <Reading component={component} name="CO2" />
       </span>
       {component.isReadOnly && (
-        <button type="button" class="air-refusal" aria-label={component.name} onClick={() => mayCommand(component)} />
+        <button
+          type="button"
+          class="air-refusal"
+          aria-label={component.name}
+          onClick={() => mayCommand(component.id)}
+        />
       )}
     </>
   );

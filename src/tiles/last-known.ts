@@ -1,8 +1,13 @@
 import { useRef } from 'preact/hooks';
+import { currentHome } from '../state/home';
+import type { Component } from './component';
 
-/** The value, or the last one that there was: a hub may leave out what hasn't changed. */
-export function useLastKnown<Value>(value: Value | undefined): Value | undefined {
+/**
+ * The value, or the last one that the hub gave: it may leave out what hasn't changed, or say what nobody knows. What
+ * was only wished for is not remembered.
+ */
+export function useLastKnown<Value>({ id }: Component, value: Value | undefined): Value | undefined {
   const last = useRef(value);
-  last.current = value ?? last.current;
-  return last.current;
+  if (!currentHome().wishes.get(id)) last.current = value ?? last.current;
+  return value ?? last.current;
 }

@@ -147,7 +147,7 @@ function WallDial({ component, mode, children }: { component: Component; mode: s
 
 function Face({ component, value }: FaceProps<ThermostatValue>) {
   const { current, hasRealFeel } = value;
-  const mode = useLastKnown(value.mode) ?? '';
+  const mode = useLastKnown(component, value.mode) ?? '';
   const [whole, decimal] = degreesText(current, hasRealFeel);
   return (
     <>

@@ -18,11 +18,6 @@ import {
 
 const keepAliveSeconds = 30;
 
-/** A message that was sent. The broker says that it has it, or stays silent. */
-export interface Delivery {
-  readonly acknowledged: boolean;
-}
-
 /** One connection to a hub's broker: made, used and ended once. */
 export class MqttClient {
   /** Settled when the connection is over, whoever ended it. */
@@ -32,7 +27,6 @@ export class MqttClient {
   readonly #received: (topic: string, payload: string) => void;
   readonly #reader = new PacketReader();
   readonly #waiters = new Set<(packet: Packet | undefined) => void>();
-  readonly #deliveries = new Map<number, { acknowledged: boolean }>();
   #socket: Socket | undefined;
   #stopPinging = () => {};
   #end!: () => void;
@@ -77,12 +71,9 @@ export class MqttClient {
     await answer;
   }
 
-  publish(topic: string, payload: string): Delivery {
-    const id = this.#nextId();
-    const delivery = { acknowledged: false };
-    this.#deliveries.set(id, delivery);
-    this.#send(publishPacket(id, topic, new TextEncoder().encode(payload)));
-    return delivery;
+  /** At least once; that the broker says it has it changes nothing: only the hub's own reply does. */
+  publish(topic: string, payload: string) {
+    this.#send(publishPacket(this.#nextId(), topic, new TextEncoder().encode(payload)));
   }
 
   disconnect() {
@@ -146,10 +137,6 @@ export class MqttClient {
         // A fault of who listens, not of the connection.
         platform.crashReports.report(error, 'MQTT message');
       }
-    } else if (packet.type === packetType.puback) {
-      const delivery = this.#deliveries.get(idOf(packet));
-      if (delivery) delivery.acknowledged = true;
-      this.#deliveries.delete(idOf(packet));
     } else for (const answer of [...this.#waiters]) answer(packet);
   }
 }

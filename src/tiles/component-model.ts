@@ -1,0 +1,22 @@
+import { Model, useOwnModel } from '../base/model';
+import type { Component } from './component';
+
+/** The state behind a view of one component. All that it knows of that it derives, so that nothing can disagree. */
+export abstract class ComponentModel extends Model {
+  component: Component;
+
+  constructor(component: Component) {
+    super();
+    this.component = component;
+  }
+}
+
+/** Makes the model with its view, and gives it every news before the view reads it. */
+export function useComponentModel<M extends ComponentModel>(
+  Made: new (component: Component) => M,
+  component: Component,
+) {
+  const model = useOwnModel(() => new Made(component));
+  model.component = component;
+  return model;
+}
