@@ -58,7 +58,7 @@ function insideTemperature(): string {
   const { base_type, value } = special('indoor_climate_sensor') ?? {};
   const reading =
     base_type === 'multi-sensor' && Array.isArray(value)
-      ? value.find((row) => Array.isArray(row) && row[0] === 'temperature')?.[1]
+      ? value.find((row) => Array.isArray(row) && String(row[0]).includes('temperature'))?.[1]
       : value;
   return degrees(reading) ?? '-°';
 }

@@ -20,7 +20,7 @@ it.each([
     1,
   ],
   ['more than there is', [['AQI (UBA)', 9]], 5],
-  ['no level', [['TVOC', 120, 'ppb'], null], 5],
+  ['no index', [['TVOC', 120, 'ppb'], null], undefined],
 ])('%s gives a level', (_case, value, level) => {
   expect(airLevel(value)).toBe(level);
 });

@@ -90,7 +90,7 @@ function DrivenComponent({ event: { component, icon, offset, hasFired } }: { eve
   );
 }
 
-function Face({ value: { isRinging, next, events } }: FaceProps<AlarmClockValue>) {
+function Face({ value: { isRinging, next, events } }: Pick<FaceProps<AlarmClockValue>, 'value'>) {
   // At midnight tomorrow becomes today, though the hub has nothing to tell.
   const todayMs = useComputed(() => new Date(nowInSeconds() * 1000).setHours(0, 0, 0, 0)).value;
   const day = next === undefined ? 'Alarm' : getAlarmOnDay(next, todayMs);
@@ -115,16 +115,25 @@ function Face({ value: { isRinging, next, events } }: FaceProps<AlarmClockValue>
   );
 }
 
+/** What it was set to, unless that can't be read. It rings no more. */
+function DeadFace({ component }: { component: Component }) {
+  try {
+    return <Face value={{ ...readAlarmClock(component), isRinging: false }} />;
+  } catch {
+    return (
+      <span class="tile-heading A22L">
+        <Icon name="alarm" />
+        <span>{component.name}</span>
+      </span>
+    );
+  }
+}
+
 /** When it rings next, and what else happens around that time. */
 export const alarmClock = tileKind<AlarmClockValue>({
   read: readAlarmClock,
   isOn: ({ isRinging }) => isRinging,
   look: 'alarm-clock',
   Face,
-  DeadFace: ({ component }) => (
-    <span class="tile-heading A22L">
-      <Icon name="alarm" />
-      <span>{component.name}</span>
-    </span>
-  ),
+  DeadFace,
 });

@@ -7,6 +7,8 @@ const read = (value: unknown) => readRgbLight(readComponent({ id: 1, name: 'Stri
 it.each([
   [{ is_on: true, active: 1, scenes: ['#000000', '#31D10832'] }, '#31d108'],
   [{ is_on: true, active: 0, scenes: ['#000000'] }, undefined],
+  [{ is_on: true, active: 0, scenes: ['#00000000'] }, undefined],
+  [{ is_on: true, active: 0, scenes: ['#000000FF'] }, '#ffffff'],
   [{ is_on: false, active: 9, scenes: [] }, undefined],
   [{ is_on: true, active: 7, scenes: ['#31D108'] }, undefined],
   [{}, undefined],

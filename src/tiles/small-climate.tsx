@@ -24,7 +24,7 @@ export function readClimate(known: Climate, value: unknown): Climate {
 
 /** A hub may leave out what hasn't changed. */
 function Face({ component }: { component: Component }) {
-  const last = useRef<Climate>({ temperature: 0, humidity: 0, real_feel: 0 });
+  const last = useRef<Climate>({ temperature: null, humidity: null, real_feel: null });
   last.current = readClimate(last.current, component.value);
   const { temperature, humidity, real_feel } = last.current;
   return (
