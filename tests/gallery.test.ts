@@ -15,6 +15,10 @@ it('shows every sheet in both themes', async () => {
   for (const sheet of sheets) {
     await page.getByRole('link', { name: sheet, exact: true }).click();
     expect(await page.locator('.sheet').count()).toBe(2);
+    const missing = page.locator('[data-missing]');
+    expect(await missing.evaluateAll((icons) => icons.map((icon) => (icon as HTMLElement).dataset.missing))).toEqual(
+      [],
+    );
   }
   expect(errors).toEqual([]);
 });

@@ -449,7 +449,7 @@ export function demoComponents(now: number): ReadonlyMap<string, JsonRecord> {
   const clock = alarmClock(now);
   add(97, 'Alarm', 'sun', [1, 2], 'alarm-clock', large, { at: 1706515286.33261 }, clock.value, clock.more);
   add(98, 'Main door lock', 'lock', [2, 3], 'lock', large, { ago: 660 }, 'locked', {
-    config: { tags: [], nuki_device: '3992E6E4' },
+    config: { tags: [], nuki_device: '3992E6E4', turn_duration: 6 },
     meta: plainTimer('unlock'),
     controller_methods: lockMethods.split(' '),
     alarm_category: 'security',

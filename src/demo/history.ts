@@ -38,9 +38,11 @@ const fourChannels = '1011 1001 0000 1000 1010 1000 1001 0011 0000 0011 1010 100
   .split(' ')
   .map(yesNo);
 
-/** Kept as a text, and without its first bracket. */
-const climate = (temperature: string, humidity: string, feel: string) =>
-  `['temperature', ${temperature}, 'C'], ['humidity', ${humidity}, '%'], ['real_feel', ${feel}, 'C']]`;
+const climate = (temperature: number, humidity: number, feel: number) => [
+  ['temperature', temperature, 'C'],
+  ['humidity', humidity, '%'],
+  ['real_feel', feel, 'C'],
+];
 
 const thermostat = (
   ago: number,
@@ -69,10 +71,10 @@ const series: readonly [id: string, component: number, by: 'system' | 'people', 
     58,
     'system',
     [
-      [60_000, climate('25.0', '50.6', '23.7'), 4840],
-      [70_000, climate('22.0', '44.7', '21.3'), 6840],
-      [80_000, climate('24.4', '34.6', '23.7'), 10840],
-      [150_000, climate('19.0', '48.6', '18.7'), 12840],
+      [60_000, climate(25, 50.6, 23.7), 4840],
+      [70_000, climate(22, 44.7, 21.3), 6840],
+      [80_000, climate(24.4, 34.6, 23.7), 10840],
+      [150_000, climate(19, 48.6, 18.7), 12840],
     ],
   ],
   [

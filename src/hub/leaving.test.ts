@@ -11,12 +11,13 @@ import { leaveHome, logout } from './leaving';
 it('signs out for good, whatever still comes for the one who was signed in', async () => {
   const { http, documents } = fakePlatform();
   const login = { 'set-cookie': 'sessionid=secret' };
-  http.reply = () => answer(200, [{ id: 1, email: 'pia@a.test' }], login);
+  http.reply = () => answer(200, [{ window: 'dimmer', id: 1, email: 'pia@a.test' }], login);
   await fetchUser();
   const late: ((response: HttpResponse) => void)[] = [];
   const comesLate = () => new Promise<HttpResponse>((resolve) => late.push(resolve));
   const picture = 'https://cloud.test/pia.png';
-  http.reply = ({ url }) => (url === picture ? comesLate() : answer(200, [{ id: 1, avatar_url: picture }]));
+  http.reply = ({ url }) =>
+    url === picture ? comesLate() : answer(200, [{ window: 'dimmer', id: 1, avatar_url: picture }]);
   const waitingForPicture = fetchUser();
   await settle();
   http.reply = comesLate;
@@ -34,7 +35,10 @@ it('signs out for good, whatever still comes for the one who was signed in', asy
 it('takes the windows of a home along, whoever ended it', async () => {
   fakePlatform();
   const home = enterHome('a');
-  const answers = [Layers.show('component', { id: '1' }), Layers.show('question', { message: 'Sure?' })];
+  const answers = [
+    Layers.show('component', { window: 'dimmer', id: '1' }),
+    Layers.show('question', { message: 'Sure?' }),
+  ];
   await leaveHome(home);
   expect([await Promise.all(answers), Layers.open]).toEqual([[undefined, undefined], []]);
 });

@@ -14,6 +14,9 @@ export interface Question {
   readonly isMarkdown?: boolean;
 }
 
+/** The windows in which a component can be set. */
+export type WindowName = 'alarm-group' | 'dimmer' | 'thermostat';
+
 /** What can be laid over the page, by kind: what it is given, and what it answers. Each kind adds its own line. */
 interface LayerKinds {
   question: { given: Question; answer: string };
@@ -27,7 +30,7 @@ interface LayerKinds {
     answer: never;
   };
   /** The window of a component. */
-  component: { given: { id: string }; answer: never };
+  component: { given: { id: string; window: WindowName }; answer: never };
   /** What a component did lately. */
   history: { given: { id: string }; answer: never };
   /** Over which time a graph is drawn. */

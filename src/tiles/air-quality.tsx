@@ -2,7 +2,9 @@ import { textForm } from '../base/values';
 import { mayCommand } from '../hub/commands';
 import { Icon, type IconName } from '../ui/icon';
 import { type Component, wrongValue } from './component';
+import { wholeReadings } from './in-history';
 import { tileKind } from './kind';
+import { readingsOf } from './readings';
 import { TileHeading } from './tile-heading';
 import './air-quality.css';
 
@@ -11,23 +13,22 @@ const faces: readonly IconName[] = ['smiley', 'smiley', 'smiley-meh', 'smiley-sa
 
 const worst = faces.length;
 
-/** The first row of a name counts. */
-const rowOf = (value: unknown, name: string): readonly unknown[] =>
-  (Array.isArray(value) ? value : []).find((row) => Array.isArray(row) && row[0] === name) ?? [];
+/** The first of a name counts. */
+const readingOf = (value: unknown, name: string) => readingsOf(value)?.find(({ label }) => label === name);
 
 /** From 1 to 5; none where the hub names no index. More than there is, is the worst. */
 export function airLevel(value: unknown): number | undefined {
-  const level = Number.parseInt(textForm(rowOf(value, 'AQI (UBA)')[1]), 10);
+  const level = Number.parseInt(textForm(readingOf(value, 'AQI (UBA)')?.value), 10);
   return level >= 1 ? Math.min(level, worst) : undefined;
 }
 
 function Reading({ component: { value, isAlive }, name }: { component: Component; name: string }) {
-  const [, reading, unit] = rowOf(value, name);
-  const text = isAlive && reading !== null ? reading : '---';
+  const reading = readingOf(value, name);
+  const text = isAlive && reading?.value !== null ? reading?.value : '---';
   return (
     <span class="air-reading B15BI">
       {name}
-      <span class="B15M">{textForm(text ?? '') + textForm(unit ?? '')}</span>
+      <span class="B15M">{textForm(text ?? '') + textForm(reading?.units ?? '')}</span>
     </span>
   );
 }
@@ -67,6 +68,12 @@ function Face({ component }: { component: Component }) {
 
 /** How good the air is, as a face and on a scale. */
 export const airQuality = tileKind({
+  inHistory(value) {
+    const lines = wholeReadings(value)
+      ?.slice(0, 2)
+      .map(({ label, value, units }) => `${label}: ${textForm(value)}${units ?? ''}`);
+    return lines && { lines };
+  },
   read({ value }) {
     if (!Array.isArray(value)) throw wrongValue('List', value);
   },

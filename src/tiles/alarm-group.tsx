@@ -6,7 +6,7 @@ import { Icon } from '../ui/icon';
 import { Spinner } from '../ui/signs';
 import { ownFinger } from '../ui/sortable';
 import { arm } from './arm';
-import { armStatuses, type Component, UnusableRecord, wrongValue } from './component';
+import { armStatuses, armWords, type Component, UnusableRecord, wrongValue } from './component';
 import { ComponentModel, useComponentModel } from './component-model';
 import { type FaceProps, tileKind } from './kind';
 import { useLastKnown } from './last-known';
@@ -146,7 +146,11 @@ function Face({ component, value: group }: FaceProps<AlarmGroup>) {
 /** Components that are armed together. */
 export const alarmGroup = tileKind<AlarmGroup>({
   shape: 'round-left',
-  hasWindow: true,
+  window: 'alarm-group',
+  inHistory: (value) => {
+    const status = armStatuses.find((one) => one === value);
+    return status && { lines: [armWords[status]] };
+  },
   look: 'alarm-group',
   read: readAlarmGroup,
   isBreached: ({ status }) => status === 'breached',

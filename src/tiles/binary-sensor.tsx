@@ -1,5 +1,6 @@
 import { HubIcon } from '../ui/hub-icon';
 import { type Component, wrongValue } from './component';
+import { onOrOff } from './in-history';
 import { tileKind } from './kind';
 import { TileTexts } from './tile-texts';
 import './binary-sensor.css';
@@ -19,6 +20,7 @@ function Face({ component, value: isOn = false }: { component: Component; value?
 
 /** Sees something, or nothing: motion, an open door, water. */
 export const binarySensor = tileKind<boolean>({
+  inHistory: onOrOff,
   shape: 'round',
   read({ value }) {
     if (typeof value !== 'boolean') throw wrongValue('bool', value);

@@ -2,6 +2,14 @@ import { isRecord, type JsonRecord, textForm } from '../base/values';
 
 export const armStatuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
 
+/** What the user reads. */
+export const armWords: Readonly<Record<(typeof armStatuses)[number], string>> = {
+  disarmed: 'Disarmed',
+  'pending-arm': 'Pending',
+  armed: 'Armed',
+  breached: 'Breached',
+};
+
 export type ArmStatus = 'off' | (typeof armStatuses)[number];
 
 /** What every kind of component has, read and checked once. */

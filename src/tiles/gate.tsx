@@ -3,6 +3,7 @@ import { hasBegun } from '../hub/wish-watch';
 import { HubIcon } from '../ui/hub-icon';
 import { PushKey } from '../ui/keys';
 import { type Component, wrongValue } from './component';
+import { asText } from './in-history';
 import { type FaceProps, tileKind } from './kind';
 import { useLastKnown } from './last-known';
 import { TileTexts } from './tile-texts';
@@ -61,4 +62,9 @@ function Face({ component, value }: FaceProps<Gate | undefined>) {
 }
 
 /** A roller door. */
-export const gate = tileKind<Gate | undefined>({ read: readGate, isOn: (value) => value?.isOpen === true, Face });
+export const gate = tileKind<Gate | undefined>({
+  read: readGate,
+  inHistory: asText,
+  isOn: (value) => value?.isOpen === true,
+  Face,
+});

@@ -1,6 +1,8 @@
 import type { FunctionComponent } from 'preact';
 import type { JsonRecord } from '../base/values';
+import type { WindowName } from '../state/layers';
 import type { Component } from './component';
+import type { HistoryReader } from './in-history';
 
 export interface FaceProps<Value> {
   readonly component: Component;
@@ -29,8 +31,10 @@ interface TileKind<Value> {
   colour?(value: Value): string | undefined;
   /** The outline of its plate, where that is no plain one. */
   readonly shape?: Shape;
-  /** A touch beside its control opens a window. */
-  readonly hasWindow?: boolean;
+  /** Opens with a touch beside its control. */
+  readonly window?: WindowName;
+  /** How its value reads in the list of what it did; pictures and graphs have no such list. */
+  readonly inHistory: HistoryReader | undefined;
   /** Can be woken also where the hub doesn't list that among its methods. */
   readonly canAlwaysPoke?: boolean;
   /** Has rules of its own for the whole tile: their class. */

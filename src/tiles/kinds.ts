@@ -1,4 +1,5 @@
 import type { JsonRecord } from '../base/values';
+import { tileTypeOf } from '../hub/components';
 import { airQuality } from './air-quality';
 import { alarmClock } from './alarm-clock';
 import { alarmGroup } from './alarm-group';
@@ -24,8 +25,15 @@ import { switchSingle } from './switch-single';
 import { thermostat } from './thermostat';
 import { watering } from './watering';
 
-/** Which tile shows which kind of component. */
-const kinds = new Map<string, AnyTileKind>([
+/**
+ * Which tile shows which kind of component. A new kind needs
+ * - its tile: a file beside this one, and a row here;
+ * - its window, if it has one: a name in `state/layers`, a file and a row in `windows/`; the compiler asks for both;
+ * - what it does when it is told: a device in `simulation/`, by its `base_type`;
+ * - a place to be seen in all its states: a row in `household/homes/components` and specimens in `gallery/tiles/`.
+ * The tests name what was forgotten, also an icon that `ui/icons/names.json` lacks.
+ */
+export const kinds: ReadonlyMap<string, AnyTileKind> = new Map<string, AnyTileKind>([
   ['switch-single', switchSingle],
   ['switch-double', switchChannels(2)],
   ['switch-triple', switchChannels(3)],
@@ -52,8 +60,9 @@ const kinds = new Map<string, AnyTileKind>([
   ['alarm-group', alarmGroup],
 ]);
 
-/** The kind of a widget type; nothing for a type that has no tile. */
-export function kindOf(type: string, record: JsonRecord): AnyTileKind | undefined {
+/** The kind of a component; nothing for one that has no tile. */
+export function kindOf(record: JsonRecord): AnyTileKind | undefined {
+  const type = tileTypeOf(record);
   if (type.toLowerCase().includes('-graph')) return graph;
   if (type === 'numeric-sensor' && record.base_type === 'multi-sensor') return smallClimate;
   return kinds.get(type);

@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import { readComponent, UnusableRecord } from './component';
-import { litTicks, readKnob } from './knob';
+import { readDimmer } from './dimmer';
+import { litTicks } from './knob';
 
 const read = (value: unknown, config = {}) =>
-  readKnob(readComponent({ id: 1, name: 'Lamp', alive: true, value, config }));
+  readDimmer(readComponent({ id: 1, name: 'Lamp', alive: true, value, config }));
 
 it.each([
   [0, {}, 0],

@@ -5,6 +5,7 @@ import { Icon } from '../ui/icon';
 import { PushKey } from '../ui/keys';
 import { type Component, wrongValue } from './component';
 import { ComponentModel, useComponentModel } from './component-model';
+import { asText } from './in-history';
 import { type FaceProps, tileKind } from './kind';
 import { Age } from './tile-texts';
 import './lock.css';
@@ -89,6 +90,7 @@ function Face({ component }: FaceProps<LockValue>) {
 
 /** A door lock: a round key in a ring that tells how it stands. */
 export const lock = tileKind<LockValue>({
+  inHistory: asText,
   read: readLock,
   isOn: (state) => state === 'unlocked',
   canAlwaysPoke: true,

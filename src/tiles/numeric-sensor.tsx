@@ -1,6 +1,7 @@
 import { Icon } from '../ui/icon';
 import { Stud } from '../ui/signs';
 import { type Component, UnusableRecord, wrongValue } from './component';
+import { withUnits } from './in-history';
 import { tileKind } from './kind';
 import { ReadingWindow } from './reading-window';
 import { isTemperature, shortUnits } from './readings';
@@ -31,6 +32,7 @@ function UnitsStud({ component }: { component: Component }) {
 
 /** Measures one thing. */
 export const numericSensor = tileKind<number | null>({
+  inHistory: withUnits,
   shape: 'round',
   read({ value, record: { value_units } }) {
     // It has never measured anything.

@@ -5,6 +5,7 @@ import { PushKey } from '../ui/keys';
 import { ownFinger } from '../ui/sortable';
 import { type Component, wrongValue } from './component';
 import { ComponentModel, useComponentModel } from './component-model';
+import { asText } from './in-history';
 import { type FaceProps, tileKind } from './kind';
 import { TileTexts } from './tile-texts';
 
@@ -111,6 +112,7 @@ function Face({ component, value: isDown }: FaceProps<boolean>) {
 
 /** A button whose value is the last thing that happened to it. */
 export const pushButton = tileKind<boolean>({
+  inHistory: asText,
   shape: 'round',
   read({ value }) {
     if (typeof value !== 'string' || ![...pressed, ...released].includes(value)) throw wrongValue('String', value);

@@ -1,3 +1,19 @@
+/** One of the things that a sensor measures. */
+export interface Reading {
+  readonly label: unknown;
+  readonly value: unknown;
+  readonly units: unknown;
+}
+
+/** What a sensor of several things tells; nothing where that is no list. */
+export const readingsOf = (value: unknown): readonly Reading[] | undefined =>
+  Array.isArray(value)
+    ? value.map((row) => {
+        const [label, reading, units]: readonly unknown[] = Array.isArray(row) ? row : [];
+        return { label, value: reading, units };
+      })
+    : undefined;
+
 const temperatureUnits: readonly string[] = ['c', 'celsius', 'f', 'fahrenheit', 'ᴼ c', 'ᴼ k'];
 
 export const isTemperature = (units: string) => temperatureUnits.includes(units.toLowerCase());

@@ -5,6 +5,7 @@ import { PushKey } from '../ui/keys';
 import { Stud } from '../ui/signs';
 import { type Component, wrongValue } from './component';
 import { Dial } from './dial';
+import { asText } from './in-history';
 import { tileKind } from './kind';
 import { StateStud } from './studs';
 import { TileTexts } from './tile-texts';
@@ -27,6 +28,7 @@ function ResultStud({ component }: { component: Component }) {
 
 /** Something that the hub does step by step. */
 export const script = tileKind<boolean>({
+  inHistory: asText,
   shape: 'round',
   read({ value }) {
     if (typeof value !== 'string') throw wrongValue('String', value);

@@ -1,16 +1,14 @@
 import { isRecord } from '../base/values';
 import { HubIcon } from '../ui/hub-icon';
-import { type Component, wrongValue } from './component';
+import { wrongValue } from './component';
+import { movesUpAndDown, positionInHistory } from './cover';
 import { tileKind } from './kind';
 import { TileTexts } from './tile-texts';
 import './slides.css';
 
-/** The slats of a cover that moves up and down lie, those of one that moves sideways hang. */
-export const movesUpAndDown = ({ config }: Component) =>
-  ['up', 'down'].includes(String(config.open_direction).toLowerCase());
-
 /** A cover that is set in its window. Here it is only a view. */
 export const slides = tileKind({
+  inHistory: positionInHistory,
   read({ value }) {
     if (!isRecord(value)) throw wrongValue('Map', value);
   },

@@ -1,9 +1,10 @@
 import { useRef } from 'preact/hooks';
 import { Icon } from '../ui/icon';
 import { type Component, wrongValue } from './component';
+import { wholeReadings } from './in-history';
 import { tileKind } from './kind';
 import { ReadingWindow } from './reading-window';
-import { oneDecimal } from './readings';
+import { oneDecimal, readingsOf, readingText, readingUnits } from './readings';
 import './small-climate.css';
 
 interface Climate {
@@ -15,10 +16,8 @@ interface Climate {
 /** What a list of readings tells of the climate, over what was known before. The last one of a kind counts. */
 export function readClimate(known: Climate, value: unknown): Climate {
   const climate = { ...known };
-  for (const row of Array.isArray(value) ? value : []) {
-    const [kind, reading]: readonly unknown[] = Array.isArray(row) ? row : [];
-    if (kind === 'temperature' || kind === 'humidity' || kind === 'real_feel') climate[kind] = reading;
-  }
+  for (const { label, value: reading } of readingsOf(value) ?? [])
+    if (label === 'temperature' || label === 'humidity' || label === 'real_feel') climate[label] = reading;
   return climate;
 }
 
@@ -43,6 +42,14 @@ function Face({ component }: { component: Component }) {
 
 /** Temperature, how warm that feels, and humidity. */
 export const smallClimate = tileKind({
+  /** Such as "19.7°, 46 %". */
+  inHistory(value) {
+    const measured = wholeReadings(value)?.filter(({ label }) => label === 'temperature' || label === 'humidity');
+    const text = measured?.map(({ value, units }) =>
+      units === '%' ? `${Math.round(Number(value))} %` : readingText(value) + readingUnits(units),
+    );
+    return text?.length ? { lines: [text.join(', ')] } : undefined;
+  },
   shape: 'round',
   read({ value }) {
     if (!Array.isArray(value)) throw wrongValue('List', value);

@@ -1,22 +1,21 @@
-import { isRecord, type JsonRecord } from '../base/values';
+import type { JsonRecord } from '../base/values';
 import { HubIcon } from '../ui/hub-icon';
 import type { Component } from './component';
+import { chosenOption } from './house-mode';
 import { tileKind } from './kind';
 import { Age } from './tile-texts';
 import './state-select.css';
 
-/** The option at which a selector stands; the first, where two have its slug. */
-function chosenOption({ config, value }: Pick<Component, 'config' | 'value'>): JsonRecord | undefined {
-  const states: unknown[] = Array.isArray(config.states) ? config.states : [];
-  return states.filter(isRecord).find(({ slug }) => slug === value);
-}
-
 /** One of several modes. */
 export const stateSelect = tileKind<JsonRecord | undefined>({
   shape: 'round-left',
-  read: chosenOption,
+  read: ({ record }) => chosenOption(record),
+  inHistory: (value, record) => {
+    const name = chosenOption({ ...record, value })?.name;
+    return typeof name === 'string' ? { lines: [name] } : undefined;
+  },
   Face: ({ component, value: option }) => <Mode component={component} option={option} />,
-  DeadFace: ({ component }) => <Mode component={component} option={chosenOption(component)} />,
+  DeadFace: ({ component }) => <Mode component={component} option={chosenOption(component.record)} />,
 });
 
 function Mode({ component, option }: { component: Component; option: JsonRecord | undefined }) {

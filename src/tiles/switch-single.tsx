@@ -2,11 +2,13 @@ import { sendCommand } from '../hub/commands';
 import { HubIcon } from '../ui/hub-icon';
 import { PushKey } from '../ui/keys';
 import { wrongValue } from './component';
+import { onOrOff } from './in-history';
 import { tileKind } from './kind';
 import { TileTexts } from './tile-texts';
 
 /** One output, on or off. */
 export const switchSingle = tileKind<boolean>({
+  inHistory: onOrOff,
   read({ value }) {
     if (typeof value !== 'boolean') throw wrongValue('bool', value);
     return value;

@@ -10,7 +10,7 @@ import { type Component, UnusableRecord, wrongValue } from './component';
 import { type FaceProps, tileKind } from './kind';
 import { useLastKnown } from './last-known';
 import { Reading } from './reading-window';
-import { wholeAndDecimal } from './readings';
+import { oneDecimal, readingsOf, wholeAndDecimal } from './readings';
 import { StateStud } from './studs';
 import './thermostat.css';
 
@@ -62,11 +62,12 @@ export function degreesText(current: number, hasRealFeel: boolean): [whole: stri
 
 /** What a small climate sensor says beside the temperature. */
 export function readFeel(rows: unknown): { humidity: string; realFeel: string } {
-  if (!Array.isArray(rows) || !rows.every(Array.isArray)) return { humidity: '-', realFeel: '-' };
+  const readings = readingsOf(rows);
+  if (!readings) return { humidity: '-', realFeel: '-' };
   const text = (kind: string) => {
-    const row = rows.findLast(([name]) => name === kind);
-    if (!row) return '??';
-    return typeof row[1] === 'number' ? row[1].toFixed(0) : '-';
+    const reading = readings.findLast(({ label }) => label === kind);
+    if (!reading) return '??';
+    return typeof reading.value === 'number' ? reading.value.toFixed(0) : '-';
   };
   return { humidity: text('humidity'), realFeel: text('real_feel') };
 }
@@ -165,7 +166,16 @@ function Face({ component, value }: FaceProps<ThermostatValue>) {
 export const thermostat = tileKind<ThermostatValue>({
   shape: 'disc',
   look: 'thermostat',
-  hasWindow: true,
+  window: 'thermostat',
+  inHistory(value) {
+    if (!isRecord(value) || typeof value.current_temp !== 'number' || typeof value.target_temp !== 'number')
+      return undefined;
+    const { current_temp, target_temp, heating, cooling } = value;
+    return {
+      lines: [`Actual: ${oneDecimal(current_temp)}°`, `Target: ${oneDecimal(target_temp)}°`],
+      works: heating === true ? 'Heating' : cooling === true ? 'Cooling' : '--',
+    };
+  },
   read: readThermostat,
   Face,
   DeadFace: ({ component }) => (

@@ -15,10 +15,13 @@ interface IconProps {
 
 /** What is made of mere lines can't be filled: there it is bold. */
 const drawing = (name: IconName, weight: string) =>
-  ownDrawing(name, weight) ?? drawings.get(`${name} ${weight}`) ?? drawings.get(`${name} bold`) ?? '';
+  ownDrawing(name, weight) ??
+  drawings.get(`${name} ${weight}`) ??
+  (weight === 'fill' ? drawings.get(`${name} bold`) : undefined);
 
 /** As large as the text around it, and in its colour. */
 export function Icon({ name, weight = 'regular', label, class: className }: IconProps) {
+  const found = drawing(name, weight);
   return (
     <svg
       class={className}
@@ -28,8 +31,10 @@ export function Icon({ name, weight = 'regular', label, class: className }: Icon
       fill="currentColor"
       focusable="false"
       {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
+      // The gallery's check finds what was forgotten in the list of icons.
+      {...(found === undefined && { 'data-missing': `${name} ${weight}` })}
       // Our own drawings, fixed when the app is built; a hub's are never put into the page.
-      dangerouslySetInnerHTML={{ __html: drawing(name, weight) }}
+      dangerouslySetInnerHTML={{ __html: found ?? drawing(name, 'fill') ?? '' }}
     />
   );
 }

@@ -1,7 +1,7 @@
 import { HubIcon } from '../ui/hub-icon';
 import { AlarmMembers } from './alarm-members';
-import type { WindowProps } from './component-window';
 import { DetailWindow } from './detail-window';
+import type { WindowProps } from './windows';
 import './alarm-group-window.css';
 
 export function AlarmGroupWindow({ component, close }: WindowProps) {
@@ -10,6 +10,7 @@ export function AlarmGroupWindow({ component, close }: WindowProps) {
   return (
     <DetailWindow
       record={record}
+      worksAway
       sign={
         <span class={`well medallion group ${status}`}>
           <HubIcon slug={icon} active={status === 'armed' || status === 'breached'} />

@@ -100,7 +100,7 @@ it('tells of a failure while it is open, and not afterwards', async () => {
 it('asks nobody about the demo house', async () => {
   openDemoHouse();
   await show('value', '32');
-  expect(texts('.history-value')).toEqual(['breached', 'armed']);
+  expect(texts('.history-value')).toEqual(['Breached', 'Armed']);
   render(null, document.body);
   await show('security', '32');
   expect(texts('.history-list')).toEqual(['No history']);

@@ -13,7 +13,17 @@ it.each<[type: string, value: unknown, shown: object, more?: object]>([
   ['numeric-sensor', 21.456, { lines: ['21.46°'] }, { value_units: 'C' }],
   ['numeric-sensor', 21.456, { lines: ['21.46lux_level'] }, { value_units: 'lux_level' }],
   ['numeric-sensor', 5, { lines: ['5.00'] }],
-  ['numeric-sensor', [['humidity', 46, '%']], { lines: ['[[humidity, 46, %]]'] }, { base_type: 'multi-sensor' }],
+  [
+    'numeric-sensor',
+    [
+      ['temperature', 19.68, 'C'],
+      ['humidity', 46.2, '%'],
+      ['real_feel', 19, 'C'],
+    ],
+    { lines: ['19.7°, 46 %'] },
+    { base_type: 'multi-sensor' },
+  ],
+  ['alarm-group', 'pending-arm', { lines: ['Pending'] }],
   [
     'multi-sensor',
     [
@@ -38,7 +48,7 @@ it.each<[type: string, value: unknown, shown: object, more?: object]>([
   ['thermostat', { ...warm, heating: true }, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: 'Heating' }],
   ['thermostat', { ...warm, cooling: true }, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: 'Cooling' }],
   ['thermostat', warm, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: '--' }],
-  ['rgb-light', colour('#31D108FF'), { lines: ['#31D108FF'], colour: '#31D108' }],
+  ['rgb-light', colour('#31D108FF'), { lines: ['#31D108'], colour: '#31D108' }],
   ['rgb-light', colour('red;x:url(//a)'), { lines: ['red;x:url(//a)'], colour: '' }],
   ['a kind of tomorrow', { on: [1, null] }, { lines: ['{on: [1, null]}'] }],
 ])('%s: %j', (type, value, shown, more) => {

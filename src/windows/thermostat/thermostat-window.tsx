@@ -8,9 +8,9 @@ import { Segmented } from '../../ui/choices';
 import { Icon } from '../../ui/icon';
 import { TextKey } from '../../ui/keys';
 import { RingSlider } from '../../ui/ring-slider';
-import type { WindowProps } from '../component-window';
 import { DetailWindow } from '../detail-window';
 import { EditedSetting } from '../edited-setting';
+import type { WindowProps } from '../windows';
 import { EcoLimits } from './eco-limits';
 import { CustomEntries } from './entries';
 import { ThermostatMenu } from './menu';
@@ -104,6 +104,7 @@ export function ThermostatWindow({ component, close }: WindowProps) {
   return (
     <DetailWindow
       record={component.record}
+      worksAway
       close={isMenuOpen ? () => setMenuOpen(false) : close}
       menu={
         <button type="button" class="window-menu" aria-label="Settings" onClick={() => setMenuOpen(true)}>

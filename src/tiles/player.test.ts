@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { progressOf, readAudioPlayer, secondsToMinAndSec } from './audio-player';
 import { readComponent, UnusableRecord } from './component';
+import { minutesAndSeconds, progressOf, readPlayer } from './player';
 
 const read = (value: unknown, meta = {}) =>
-  readAudioPlayer(readComponent({ id: 1, name: 'Player', alive: true, value, meta: { volume: 46, ...meta } }));
+  readPlayer(readComponent({ id: 1, name: 'Player', alive: true, value, meta: { volume: 46, ...meta } }));
 
 it.each([
   [146.2, 240, 146.2 / 240],
@@ -30,5 +30,5 @@ it('can not be shown without a volume, or with another value', () => {
 });
 
 it('writes minutes and seconds', () => {
-  expect([59, 60, 3599].map(secondsToMinAndSec)).toEqual(['0:59', '1:00', '59:59']);
+  expect([59, 60, 3599].map(minutesAndSeconds)).toEqual(['0:59', '1:00', '59:59']);
 });

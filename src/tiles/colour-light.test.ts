@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
+import { readColourLight } from './colour-light';
 import { readComponent, UnusableRecord } from './component';
-import { readRgbLight } from './rgb-light';
 
-const read = (value: unknown) => readRgbLight(readComponent({ id: 1, name: 'Strip', alive: true, value }));
+const read = (value: unknown) => readColourLight(readComponent({ id: 1, name: 'Strip', alive: true, value }));
 
 it.each([
   [{ is_on: true, active: 1, scenes: ['#000000', '#31D10832'] }, '#31d108'],

@@ -1,0 +1,13 @@
+import { isRecord, type JsonRecord } from '../base/values';
+
+/** What a selector offers: each option has a name, a slug and an icon. */
+export const optionsOf = ({ config }: JsonRecord): readonly JsonRecord[] =>
+  isRecord(config) && Array.isArray(config.states) ? config.states.filter(isRecord) : [];
+
+/** The option at which a selector stands; the first, where two have its slug. */
+export const chosenOption = (record: JsonRecord): JsonRecord | undefined =>
+  optionsOf(record).find(({ slug }) => slug === record.value);
+
+/** It tells the mode of the whole house. */
+export const isMainSelector = ({ app_widget, config }: JsonRecord) =>
+  isRecord(app_widget) && app_widget.type === 'state-select' && isRecord(config) && Boolean(config.is_main);

@@ -1,0 +1,52 @@
+import { timeText } from '../base/time-text';
+import { textOrEmpty } from '../base/values';
+import { type Component, UnusableRecord, wrongValue } from './component';
+
+export interface Player {
+  /** Nothing for a word that isn't known: then it goes on as it did. */
+  readonly isPlaying: boolean | undefined;
+  readonly title: string;
+  readonly image: string;
+  readonly volume: number;
+  readonly zones: readonly [one: boolean, two: boolean];
+  readonly isShuffled: boolean;
+  readonly isRepeated: boolean;
+  /** Of the track, in seconds; nothing where the hub leaves it out. */
+  readonly position: number | undefined;
+  readonly duration: number | undefined;
+}
+
+const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
+
+const states = new Map([
+  ['playing', true],
+  ['paused', false],
+  ['stopped', false],
+]);
+
+export function readPlayer({ value, meta }: Component): Player {
+  const state = value ?? 'stopped';
+  if (typeof state !== 'string') throw wrongValue('String', value);
+  const { volume } = meta;
+  if (!Number.isInteger(volume)) throw new UnusableRecord('The player does not say how loud it is.');
+  return {
+    isPlaying: states.get(state),
+    title: textOrEmpty(meta.title),
+    image: textOrEmpty(meta.image_url),
+    volume: volume as number,
+    zones: [meta.ZM === true, meta.Z2 === true],
+    isShuffled: meta.shuffle === true,
+    isRepeated: meta.loop === true,
+    position: number(meta.position),
+    duration: number(meta.duration),
+  };
+}
+
+export const minutesAndSeconds = (seconds: number) => timeText(Math.trunc(seconds / 60), Math.trunc(seconds) % 60);
+
+/** How far the track has come, of 1. */
+export function progressOf(position: number | undefined, duration: number | undefined): number {
+  if (position === undefined) return 0;
+  if (duration === undefined) return 1;
+  return duration > 0 ? Math.min(1, position / duration) : 0;
+}
