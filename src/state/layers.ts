@@ -15,7 +15,7 @@ export interface Question {
 }
 
 /** The windows in which a component can be set. */
-export type WindowName = 'alarm-group' | 'dimmer' | 'thermostat';
+export type WindowName = 'alarm-group' | 'camera' | 'dimmer' | 'mode' | 'thermostat';
 
 /** What can be laid over the page, by kind: what it is given, and what it answers. Each kind adds its own line. */
 interface LayerKinds {

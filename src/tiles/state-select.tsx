@@ -9,6 +9,8 @@ import './state-select.css';
 /** One of several modes. */
 export const stateSelect = tileKind<JsonRecord | undefined>({
   shape: 'round-left',
+  look: 'selector',
+  window: 'mode',
   read: ({ record }) => chosenOption(record),
   inHistory: (value, record) => {
     const name = chosenOption({ ...record, value })?.name;

@@ -1,0 +1,40 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { enterHomeWith } from '../hub/fake-hub';
+import { fakePlatform } from '../platform/fake';
+import { readComponent } from '../tiles/component';
+import { ModeWindowState } from './mode-window';
+
+let world: ReturnType<typeof fakePlatform>;
+let fake: ReturnType<typeof enterHomeWith>;
+let mode: ModeWindowState;
+const close = vi.fn();
+
+beforeEach(() => {
+  world = fakePlatform();
+  fake = enterHomeWith({ id: 1, value: 'home' });
+  mode = new ModeWindowState(readComponent(fake.home.components.get('1')!));
+  close.mockClear();
+});
+
+it('keeps the mode marked that the hub is in, until it has agreed to another', async () => {
+  fake.hub.outcome = { kind: 'refused', data: '', words: '', shown: true };
+  const choosing = mode.choose('away', close);
+  expect([mode.sending, mode.present]).toEqual(['away', 'home']);
+  // One at a time.
+  void mode.choose('night', close);
+  await choosing;
+  expect([mode.sending, mode.present]).toEqual([undefined, 'home']);
+  fake.hub.outcome = { kind: 'accepted' };
+  await mode.choose('night', close);
+  await world.clock.turn(600);
+  expect(fake.hub.commands).toEqual([{ send: ['away'] }, { send: ['night'] }]);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+it('closes nothing when it has been closed meanwhile', async () => {
+  const choosing = mode.choose('night', close);
+  mode.dispose();
+  await choosing;
+  await world.clock.turn(600);
+  expect(close).not.toHaveBeenCalled();
+});
