@@ -144,8 +144,8 @@ export function ControlSheet() {
 
       <h2 class="B17BI">Levels and work in progress</h2>
       <div class="specimens wide">
-        <LevelSlider label="Level" value={level} onInput={setLevel} />
-        <LevelSlider label="Level" value={0} disabled onInput={nothing} />
+        <LevelSlider label="Level" value={level} onChange={setLevel} />
+        <LevelSlider label="Level" value={level} disabled onChange={nothing} />
         <Progress label="Loading" percent={65} />
         <Spinner />
       </div>

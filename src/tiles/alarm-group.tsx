@@ -1,10 +1,9 @@
-import { useRef } from 'preact/hooks';
 import { isRecord } from '../base/values';
 import { mayCommand } from '../hub/commands';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
 import { Spinner } from '../ui/signs';
-import { ownFinger } from '../ui/sortable';
+import { useFinger } from '../ui/use-finger';
 import { arm } from './arm';
 import { armStatuses, armWords, type Component, UnusableRecord, wrongValue } from './component';
 import { ComponentModel, useComponentModel } from './component-model';
@@ -44,6 +43,8 @@ export function statsText(status: Status, { members }: AlarmGroup, stats: unknow
 const rest: Readonly<Record<Status, number>> = { disarmed: 0, 'pending-arm': 0.69, armed: 1, breached: 1 };
 /** So near to an end the knob jumps to it. */
 const snap = 0.18;
+/** So far a finger wanders that only taps. */
+const slack = 0.06;
 
 /** A knob that arms the group at one end of its track and disarms it at the other. */
 export class ArmingSliderState extends ComponentModel {
@@ -80,35 +81,22 @@ export class ArmingSliderState extends ComponentModel {
 function ArmingSlider({ component, status }: { component: Component; status: Status }) {
   const slider = useComponentModel(ArmingSliderState, component);
   slider.status = status;
-  const track = useRef<HTMLDivElement>(null);
-  const finger = useRef<number | undefined>(undefined);
-  const follow = ({ pointerId, clientX }: PointerEvent) => {
-    if (pointerId !== finger.current) return;
-    const { left, width, height } = track.current!.getBoundingClientRect();
-    slider.drag((clientX - left - height / 2) / (width - height));
-  };
-  const end = (run: () => void) => () => {
-    finger.current = undefined;
-    run();
-  };
+  const finger = useFinger({
+    onMove({ x }, from) {
+      if (slider.dragged !== undefined || Math.abs(x - from.x) > slack) slider.drag(x);
+    },
+    onEnd: () => slider.drop(),
+    onCancel: () => slider.cancel(),
+  });
   const isGuarded = status === 'armed' || status === 'breached';
   return (
     <div
-      ref={track}
       class={`well arming ${status} ${slider.dragged === undefined ? '' : 'held'}`}
       style={{ '--place': slider.knob }}
       role="switch"
       aria-label={`Arm ${component.name}`}
       aria-checked={status !== 'disarmed'}
       tabIndex={0}
-      {...ownFinger}
-      onPointerDown={(event) => {
-        finger.current = event.pointerId;
-        track.current!.setPointerCapture(event.pointerId);
-      }}
-      onPointerMove={follow}
-      onPointerUp={end(() => slider.drop())}
-      onPointerCancel={end(() => slider.cancel())}
       onKeyDown={({ key }) => {
         if (key !== 'ArrowLeft' && key !== 'ArrowRight') return;
         slider.drag(key === 'ArrowLeft' ? 0 : 1);
@@ -118,8 +106,10 @@ function ArmingSlider({ component, status }: { component: Component; status: Sta
       <Icon name="lock-open" />
       <Icon name="caret-double-right" weight="bold" />
       <Icon name="lock" />
-      <span class="cap round">
-        {status === 'pending-arm' ? <Spinner /> : <Icon name={isGuarded ? 'lock' : 'lock-open'} weight="fill" />}
+      <span class="knob-way" {...finger}>
+        <span class="cap round">
+          {status === 'pending-arm' ? <Spinner /> : <Icon name={isGuarded ? 'lock' : 'lock-open'} weight="fill" />}
+        </span>
       </span>
     </div>
   );

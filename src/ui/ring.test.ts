@@ -4,12 +4,12 @@ import { angleAt, isInGap, shareAt, shareOf, valueAt } from './ring';
 const ring = { from: 150, over: 240 };
 
 it.each([
-  ['right', 110, 50, 0],
-  ['below', 50, 110, 90],
-  ['left', -10, 50, 180],
-  ['above', 50, -10, 270],
+  ['right', 1.1, 0.5, 0],
+  ['below', 0.5, 1.1, 90],
+  ['left', -0.1, 0.5, 180],
+  ['above', 0.5, -0.1, 270],
 ])('finds what is %s', (_side, x, y, angle) => {
-  expect(angleAt({ left: 0, top: 0, width: 100, height: 100 }, x, y)).toBe(angle);
+  expect(angleAt({ x, y })).toBe(angle);
 });
 
 it.each([
@@ -24,7 +24,8 @@ it.each([
 });
 
 it('keeps every half degree there and back', () => {
-  for (let value = 5; value <= 35; value += 0.5) expect(valueAt(shareOf(value, 5, 35), 5, 35, 0.5)).toBe(value);
-  expect(valueAt(shareOf(200, 5, 35), 5, 35, 0.5)).toBe(35);
+  const steps = { min: 5, max: 35, step: 0.5 };
+  for (let value = 5; value <= 35; value += 0.5) expect(valueAt(shareOf(value, 5, 35), steps)).toBe(value);
+  expect(valueAt(shareOf(200, 5, 35), steps)).toBe(35);
   expect(shareOf(5, 5, 5)).toBe(0);
 });

@@ -1,15 +1,12 @@
-import { pointAt } from './ring';
+import { isClosed, pointAt, type Ring } from './ring';
 import './tick-ring.css';
 
-interface TickRingProps {
+interface TickRingProps extends Ring {
   readonly ticks: number;
   /** Up to which of them they are lit. */
   readonly lit?: number;
   /** How many before those stay dark. */
   readonly dark?: number;
-  /** Where the first stands and how far it is to the last, in degrees clockwise; 0 is at the right. */
-  readonly from: number;
-  readonly over: number;
   /** Where the lines begin, of 50. */
   readonly inner?: number;
 }
@@ -18,9 +15,10 @@ const outer = 48;
 
 const line = (degrees: number, inner: number) => `M${pointAt(inner, degrees)}L${pointAt(outer, degrees)}`;
 
-/** Short lines around a control, like the marks of a dial. */
+/** Short lines around a control, like the marks of a dial, from one end of a ring to the other. */
 export function TickRing({ ticks, lit = 0, dark = 0, from, over, inner = 38.5 }: TickRingProps) {
-  const lines = Array.from({ length: ticks }, (_, at) => line(from + (over / (ticks - 1)) * at, inner));
+  const gaps = isClosed({ from, over }) ? ticks : ticks - 1;
+  const lines = Array.from({ length: ticks }, (_, at) => line(from + (over / gaps) * at, inner));
   return (
     <svg class="tick-ring" viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
       <path d={[...lines.slice(0, dark), ...lines.slice(lit)].join('')} />

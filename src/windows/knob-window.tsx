@@ -5,14 +5,13 @@ import { type DimmerValue, levelWhenOn, readDimmer, rememberLevel } from '../til
 import { Icon } from '../ui/icon';
 import { PushKey } from '../ui/keys';
 import { shareOf, valueAt } from '../ui/ring';
-import { TickRing } from '../ui/tick-ring';
+import { RingArc } from '../ui/ring-arc';
 import { useRing } from '../ui/use-ring';
 import { DetailWindow } from './detail-window';
 import type { WindowProps } from './windows';
 import './knob-window.css';
 
-const ring = { from: 125, over: 290 };
-const ticks = 52;
+const ring = { from: 127.5, over: 285.6 };
 const patienceMs = 7000;
 
 /** A hundred steps from one end to the other, in whole decimals. */
@@ -33,7 +32,7 @@ export class KnobWindowState extends ComponentModel {
 
   turn(share: number) {
     const { min, max } = this.value;
-    this.held = valueAt(share, min, max, 10 ** -decimalsOf(this.value));
+    this.held = valueAt(share, { min, max, step: 10 ** -decimalsOf(this.value) });
   }
 
   release() {
@@ -83,7 +82,6 @@ export function KnobWindow({ component, close }: WindowProps) {
   const { value } = dial;
   const { level, min, max } = value;
   const isLit = level > min;
-  const share = shareOf(level, min, max);
   const finger = useRing({
     ring,
     band: [0.42, 1],
@@ -103,16 +101,22 @@ export function KnobWindow({ component, close }: WindowProps) {
         </PushKey>
       }
     >
-      <div class={`knob-dial well ${isLit ? 'lit-dial' : ''}`} {...finger}>
-        <TickRing ticks={ticks} lit={Math.ceil(share * ticks)} from={127.5} over={285.6} />
-        <div class="knob-cap cap round" style={{ '--turn': `${ring.from + share * ring.over}deg` }}>
+      <RingArc
+        class={`knob-dial ${isLit ? 'lit-dial' : ''}`}
+        look="ticks"
+        ring={ring}
+        share={shareOf(level, min, max)}
+        ticks={52}
+        {...finger}
+      >
+        <div class="knob-cap cap round">
           <i />
           <button type="button" class="A78BI" onClick={() => dial.toggleLevel()}>
             {isLit ? level.toFixed(decimalsOf(value)) : 'Off'}
             {isLit && <small>{units}</small>}
           </button>
         </div>
-      </div>
+      </RingArc>
     </DetailWindow>
   );
 }

@@ -1,0 +1,61 @@
+import type { HTMLAttributes } from 'preact';
+import { useId } from 'preact/hooks';
+import { pointAt, type Ring } from './ring';
+import './ring-arc.css';
+import { TickRing } from './tick-ring';
+
+interface RingArcProps extends Omit<HTMLAttributes<HTMLDivElement>, 'class'> {
+  readonly ring: Ring;
+  /** How much of it is lit. */
+  readonly share: number;
+  readonly ticks: number;
+  /** How many ticks are lit, where they tell something else than the ring. */
+  readonly litTicks?: number;
+  /** The light ends in a dot, or plainly where the middle has a mark of its own; or the ticks are all there is of it. */
+  readonly look?: 'dot' | 'plain' | 'ticks';
+  readonly class?: string;
+}
+
+const radius = 38.6;
+
+/** In two halves: an arc can't end where it begins. */
+const pathOf = ({ from, over }: Ring) => {
+  const [start, half, end] = [0, 0.5, 1].map((share) => pointAt(radius, from + share * over));
+  return `M${start}A${radius} ${radius} 0 0 1 ${half}A${radius} ${radius} 0 0 1 ${end}`;
+};
+
+/**
+ * A ring of light in a well, as wide as its place. The children stand in its middle; a mark on them turns with `--turn`
+ * to where the light ends.
+ */
+export function RingArc(props: RingArcProps) {
+  const { ring, share, ticks, litTicks = Math.ceil(share * ticks), look = 'dot', class: extra = '', ...rest } = props;
+  const { children, ...place } = rest;
+  const light = useId();
+  const { from, over } = ring;
+  const path = pathOf(ring);
+  const arc = { d: path, pathLength: 1, stroke: `url(#${light})`, 'stroke-dasharray': `${share} 2` };
+  return (
+    <div
+      class={`ring ${look} ${extra}`}
+      style={{ '--share': share, '--from': `${from}deg`, '--turn': `${from + share * over}deg` }}
+      {...place}
+    >
+      <span class="well" />
+      <TickRing ticks={ticks} lit={litTicks} {...ring} {...(look !== 'ticks' && { inner: 46.8 })} />
+      {look !== 'ticks' && (
+        <svg class="ring-light" viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
+          <linearGradient id={light} y1="1" x2="0">
+            <stop />
+            <stop offset="1" />
+          </linearGradient>
+          <path class="ring-track" d={path} />
+          <path class="ring-arc glow" {...arc} />
+          <path class="ring-arc" {...arc} />
+          {look === 'dot' && <circle class="ring-dot" cx={radius} r={1.9} />}
+        </svg>
+      )}
+      <div class="ring-middle">{children}</div>
+    </div>
+  );
+}
