@@ -10,6 +10,7 @@ import { Markdown } from '../src/ui/markdown';
 import { GroupHeading, ListRow, MenuRow } from '../src/ui/rows';
 import { Progress, Spinner, Stud } from '../src/ui/signs';
 import { LevelSlider } from '../src/ui/slider';
+import { TurnedSheet } from './turned';
 
 const nothing = () => {};
 
@@ -149,6 +150,8 @@ export function ControlSheet() {
         <Progress label="Loading" percent={65} />
         <Spinner />
       </div>
+
+      <TurnedSheet />
 
       <h2 class="B17BI">Studs on a tile's corner</h2>
       <div class="specimens">

@@ -1,74 +1,154 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { Model, useOwnModel } from '../base/model';
 import { twoDigits } from '../base/time-text';
+import { platform } from '../platform/platform';
+import { useFinger } from './use-finger';
 import './wheel.css';
+
+/** Only what a finger did last tells how fast it has thrown the wheel. */
+const throwMs = 100;
+
+/** One notch of a mouse moves the wheel by a row, however far it would scroll a page. */
+const notchPixels = 30;
+
+const wantsStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
+
+/** A wheel that is turned, and then runs on until a whole row is in its middle. */
+class Turning extends Model {
+  /** The row in the middle, with the share of it that has passed; nothing at rest. It goes on past both ends. */
+  place: number | undefined;
+  /** Is told of each row that comes to the middle. */
+  onRow = (_row: number) => {};
+  #heldAt = 0;
+  #moves: readonly { readonly ms: number; readonly place: number }[] = [];
+  #frame = 0;
+  #pixels = 0;
+
+  /** A finger stops it, and holds it from now on. */
+  hold(row: number) {
+    cancelAnimationFrame(this.#frame);
+    this.place ??= row;
+    this.#heldAt = this.place;
+    this.#moves = [];
+  }
+
+  turnBy(rows: number) {
+    const ms = platform.clock.now();
+    const place = this.#heldAt + rows;
+    this.#moves = [...this.#moves, { ms, place }].filter((move) => ms - move.ms < throwMs);
+    this.#show(place);
+  }
+
+  /** The faster it turns, the longer it runs on. */
+  release() {
+    const startMs = platform.clock.now();
+    const [first, ...later] = this.#moves.filter(({ ms }) => startMs - ms < throwMs);
+    const last = later.at(-1);
+    const speed = first && last && last.ms > first.ms ? (last.place - first.place) / (last.ms - first.ms) : 0;
+    const glideMs = wantsStillness() ? 0 : Math.min(350, Math.max(140, Math.abs(speed) * 10_000));
+    const end = Math.round(this.place! + speed * glideMs);
+    const away = this.place! - end;
+    const pull = 2 / glideMs;
+    const turn = () => {
+      const ms = platform.clock.now() - startMs;
+      if (ms >= 5 * glideMs) {
+        this.#show(end);
+        this.rest();
+        return;
+      }
+      // A spring that doesn't swing.
+      this.#show(end + (away + (speed + pull * away) * ms) * Math.exp(-pull * ms));
+      this.#frame = requestAnimationFrame(turn);
+    };
+    turn();
+  }
+
+  /** How many rows the wheel of a mouse asks for. Small movements, as a pad under a finger makes, come together. */
+  scroll(pixels: number): number {
+    this.#pixels += pixels;
+    if (Math.abs(this.#pixels) < notchPixels) return 0;
+    this.#pixels = 0;
+    return Math.sign(pixels);
+  }
+
+  rest() {
+    cancelAnimationFrame(this.#frame);
+    this.place = undefined;
+  }
+
+  override dispose() {
+    this.rest();
+    super.dispose();
+  }
+
+  #show(place: number) {
+    const before = Math.round(this.place!);
+    this.place = place;
+    if (Math.round(place) !== before) this.onRow(Math.round(place));
+  }
+}
 
 interface WheelProps {
   readonly label: string;
-  /** The wheel offers so many numbers from 0 on, round and round. */
+  /** The wheel offers so many numbers, round and round. */
   readonly count: number;
+  /** The first of them. */
+  readonly from?: number;
   readonly value: number;
+  text?(value: number): string;
+  /** Shows the numbers around the chosen one as well. */
+  readonly isDrum?: boolean;
+  readonly disabled?: boolean;
+  /** A number has come to the middle, also while the wheel still turns. */
   onChange(value: number): void;
 }
 
-const rounds = 5;
+const keySteps: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1, PageUp: 10, PageDown: -10 };
 
-/** Chooses from a row of numbers with a turn of the finger; only the chosen one can be read. */
-export function Wheel({ label, count, value, onChange }: WheelProps) {
-  const wheel = useRef<HTMLDivElement>(null);
-  const reported = useRef(value);
-  const rows = Array.from({ length: count }, (_, at) => twoDigits(at));
-  const rowHeight = () => wheel.current!.scrollHeight / (count * rounds);
-  const turnTo = (next: number) => {
-    wheel.current!.scrollTop = (count * Math.floor(rounds / 2) + next) * rowHeight();
+/** Chooses one of many numbers with a turn of the finger. */
+export function Wheel(props: WheelProps) {
+  const { label, count, from = 0, value, text = twoDigits, isDrum = false, disabled = false, onChange } = props;
+  const turning = useOwnModel(() => new Turning());
+  const numberAt = (row: number) => from + (((row % count) + count) % count);
+  turning.onRow = (row) => disabled || onChange(numberAt(row));
+  const chosen = value - from;
+  const place = disabled ? chosen : (turning.place ?? chosen);
+  const [rowsHigh, reach] = isDrum ? [4.8, 3] : [1.8, 1];
+  const rows = Array.from({ length: 2 * reach + 1 }, (_, at) => Math.round(place) - reach + at);
+
+  const finger = useFinger({
+    accepts() {
+      if (!disabled) turning.hold(chosen);
+      return !disabled;
+    },
+    onMove: ({ y }, start) => turning.turnBy((start.y - y) * rowsHigh),
+    onEnd: () => turning.release(),
+    onCancel: () => turning.release(),
+  });
+  const step = (event: Event, by: number) => {
+    if (disabled) return;
+    event.preventDefault();
+    if (!by) return;
+    turning.rest();
+    onChange(numberAt(chosen + by));
   };
-
-  useLayoutEffect(() => {
-    if (reported.current !== value || !wheel.current!.scrollTop) turnTo(value);
-    reported.current = value;
-  }, [value]);
-
-  const scrolled = () => {
-    const row = Math.round(wheel.current!.scrollTop / rowHeight());
-    const next = row % count;
-    if (next !== reported.current) {
-      reported.current = next;
-      onChange(next);
-    }
-    // Long before an end is reached the wheel goes on from its middle, where it looks the same.
-    if (row < count || row >= count * (rounds - 1)) turnTo(next);
-  };
-  const step = (by: number) => onChange((value + by + count) % count);
-
   return (
     <div
-      class="wheel well"
+      class={`wheel ${isDrum ? 'drum' : ''} ${disabled ? '' : 'well'}`}
       role="spinbutton"
       aria-label={label}
       aria-valuenow={value}
-      aria-valuetext={rows[value]}
-      tabIndex={0}
-      onKeyDown={(event) => {
-        const by = { ArrowUp: 1, ArrowDown: -1 }[event.key];
-        if (!by) return;
-        event.preventDefault();
-        step(by);
-      }}
-      onWheel={(event) => {
-        // One notch of a mouse would pass several rows, and some would never come up.
-        if (Math.abs(event.deltaY) < rowHeight()) return;
-        event.preventDefault();
-        step(Math.sign(event.deltaY));
-      }}
+      aria-valuetext={text(value)}
+      aria-disabled={disabled}
+      tabIndex={disabled ? -1 : 0}
+      onKeyDown={(event) => event.key in keySteps && step(event, keySteps[event.key]!)}
+      onWheel={(event) => step(event, turning.scroll(event.deltaY))}
+      {...finger}
     >
-      <div ref={wheel} class="wheel-rows" onScroll={scrolled}>
-        {Array.from({ length: rounds }, (_, round) =>
-          rows.map((row) => (
-            <span key={`${round} ${row}`} class="A40B">
-              {row}
-            </span>
-          )),
-        )}
-      </div>
+      {rows.map((row) => (
+        <span key={row} class="A40B" style={{ '--off': (row - place).toFixed(3) }}>
+          {text(numberAt(row))}
+        </span>
+      ))}
     </div>
   );
 }
