@@ -1,48 +1,75 @@
 import { Model } from '../base/model';
+import { isSame } from '../base/values';
 import { platform } from '../platform/platform';
+import type { Outcome } from '../state/hub';
 
-const secondsBetweenSends = 10;
+/** A change that the user has made. Made twice, it does what it does once. */
+type Edit<T> = (value: T) => T;
 
 /**
- * A setting that the user edits as a whole. It follows the hub as long as there is nothing of his to be sent; what he
- * changes is sent after a while, and at once when he is done, however he leaves.
+ * A setting that goes to the hub as a whole while the user edits parts of it. His changes lie over what the hub has
+ * until it has taken or refused them. They are sent a while after the first of them, and at once when he leaves.
  */
 export class EditedSetting<T> extends Model {
-  value: T;
-  readonly #send: (value: T) => void;
-  #known: string;
+  live: T;
+  edits: readonly Edit<T>[] = [];
+  readonly #send: (value: T) => Promise<Outcome>;
+  readonly #delayMs: number;
+  #callOff: (() => void) | undefined;
+  #underWay: readonly Edit<T>[] = [];
+  /** What was sent last may have arrived: that the hub seems to have it doesn't count. */
+  #isUnsure = false;
 
-  constructor(value: T, send: (value: T) => void) {
+  constructor(live: T, send: (value: T) => Promise<Outcome>, delayMs = 10_000) {
     super();
-    this.value = value;
-    this.#known = JSON.stringify(value);
+    this.live = live;
     this.#send = send;
+    this.#delayMs = delayMs;
   }
 
   override start() {
-    this.every(secondsBetweenSends * 1000, () => this.#sendChanges());
     // Out of sight the app may never get another turn.
-    this.own(platform.life.listen((event) => event === 'hidden' && this.#sendChanges()));
+    this.own(platform.life.listen((event) => event === 'hidden' && void this.sendNow()));
   }
 
-  /** Takes what the hub has, unless the user has changed something meanwhile. */
+  get value(): T {
+    return this.edits.reduce((value, edit) => edit(value), this.live);
+  }
+
+  /** Takes what the hub has now. */
   follow(live: T) {
-    if (JSON.stringify(this.value) !== this.#known) return;
-    const text = JSON.stringify(live);
-    if (text === this.#known) return;
-    this.#known = text;
-    this.value = live;
+    if (!isSame(live, this.live)) this.live = live;
+  }
+
+  edit(edit: Edit<T>) {
+    this.edits = [...this.edits, edit];
+    this.#sendLater();
+  }
+
+  /** Sends what the hub doesn't have yet, unless that is on its way. */
+  async sendNow() {
+    this.#callOff?.();
+    this.#callOff = undefined;
+    const { edits, value } = this;
+    if (edits.every((edit) => this.#underWay.includes(edit))) return;
+    if (!this.#isUnsure && isSame(value, this.live)) {
+      this.edits = [];
+      return;
+    }
+    this.#underWay = edits;
+    const { kind } = await this.#send(value);
+    if (this.#underWay === edits) this.#underWay = [];
+    this.#isUnsure = kind === 'unanswered';
+    if (kind === 'accepted' || kind === 'refused') this.edits = this.edits.filter((edit) => !edits.includes(edit));
+    if (this.edits.length && this.alive) this.#sendLater();
   }
 
   override dispose() {
-    this.#sendChanges();
+    void this.sendNow();
     super.dispose();
   }
 
-  #sendChanges() {
-    const text = JSON.stringify(this.value);
-    if (text === this.#known) return;
-    this.#known = text;
-    this.#send(this.value);
+  #sendLater() {
+    this.#callOff ??= platform.clock.after(this.#delayMs, () => void this.sendNow());
   }
 }

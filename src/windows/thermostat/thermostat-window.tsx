@@ -33,16 +33,16 @@ export class ThermostatWindowState extends Model {
   constructor(component: Component) {
     super();
     this.component = component;
-    this.setting = new EditedSetting(configOf(component), (user_config) => {
-      void sendCommand(
+    this.setting = new EditedSetting(configOf(component), (user_config) =>
+      sendCommand(
         component.id,
         { update_user_conf: [user_config] },
         {
           wish: { config: { ...this.component.config, user_config } },
           hasFollowed: ({ config }) => isRecord(config) && textForm(config.user_config) === textForm(user_config),
         },
-      );
-    });
+      ),
+    );
     this.own(() => this.setting.dispose());
   }
 
@@ -65,11 +65,11 @@ export class ThermostatWindowState extends Model {
   }
 
   set(path: readonly string[], value: unknown) {
-    this.setting.value = setIn(this.setting.value, path, value);
+    this.setting.edit((config) => setIn(config, path, value));
   }
 
   choose(programme: Programme) {
-    this.setting.value = choose(this.setting.value, programme);
+    this.setting.edit((config) => choose(config, programme));
   }
 
   chooseAllDay(isAllDay: boolean) {
