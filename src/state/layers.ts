@@ -1,13 +1,14 @@
 import { Model } from '../base/model';
 
-/** A question with up to three answers. The answer is the label of the button in lower case. */
-export interface Question {
+/** A question with up to three answers: the labels of its keys. */
+export interface Question<Left extends string = string, Middle extends string = string, Right extends string = string> {
   /** Stands before the message, in bold. */
   readonly lead?: string;
   readonly message: string;
-  readonly left?: string;
-  readonly middle?: string;
-  readonly right?: string;
+  readonly left?: Left;
+  readonly middle?: Middle;
+  /** "Ok" where nothing is said. */
+  readonly right?: Right;
   /** To go on can't be undone: the way back catches the eye. */
   readonly isAlarm?: boolean;
   /** The message is Markdown, such as a help text of the hub. */
@@ -77,3 +78,8 @@ class LayersState extends Model {
 }
 
 export const Layers = new LayersState();
+
+/** Asks, and answers with the label of the key that was pressed; with nothing when the question is dismissed. */
+export const ask = <Left extends string = never, Middle extends string = never, Right extends string = 'Ok'>(
+  question: Question<Left, Middle, Right>,
+) => Layers.show('question', question) as Promise<Left | Middle | Right | undefined>;

@@ -1,8 +1,8 @@
-import { Layers } from '../state/layers';
+import { ask } from '../state/layers';
 
 /** Stands in the place of a tile that can't be drawn, and tells why when asked. */
 export function ErrorTile({ id, reasons }: { id: string; reasons: readonly string[] }) {
-  const tell = () => Layers.show('question', { lead: 'Error!', message: `[${reasons.join(', ')}]` });
+  const tell = () => ask({ lead: 'Error!', message: `[${reasons.join(', ')}]` });
   return (
     <button type="button" class="error-tile B17M" onClick={tell}>
       <span>Component id: "{id}"</span>

@@ -37,12 +37,12 @@ export function Dialog({ label, children, class: extra = '', onDismiss }: Dialog
   );
 }
 
-/** Asks, and answers with the label of the key that was pressed, in lower case. */
+/** Asks, and answers with the label of the key that was pressed. */
 export function QuestionDialog({ question, close }: { question: Question; close(answer?: string): void }) {
   const { lead, message, left, middle, right = 'Ok', isAlarm, isMarkdown } = question;
   const key = (label: string | undefined, look = '') =>
     label && (
-      <TextKey class={look} onClick={() => close(label.toLowerCase())}>
+      <TextKey class={look} onClick={() => close(label)}>
         {label}
       </TextKey>
     );

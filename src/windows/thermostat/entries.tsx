@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
 import { timeText } from '../../base/time-text';
-import { Layers } from '../../state/layers';
+import { ask } from '../../state/layers';
 import { Icon } from '../../ui/icon';
 import { TextKey } from '../../ui/keys';
 import { RingSlider } from '../../ui/ring-slider';
@@ -13,11 +13,11 @@ const fewest = 2;
 
 async function mayDelete(entries: readonly CustomEntry[]): Promise<boolean> {
   if (entries.length <= fewest) {
-    void Layers.show('question', { lead: 'Error!', message: "You can't delete 2 last settings!" });
+    void ask({ lead: 'Error!', message: "You can't delete 2 last settings!" });
     return false;
   }
-  const question = { lead: 'Delete', message: 'Sure you want to delete this setting?', left: 'Cancel' };
-  return (await Layers.show('question', question)) === 'ok';
+  const answer = await ask({ lead: 'Delete', message: 'Sure you want to delete this setting?', left: 'Cancel' });
+  return answer === 'Ok';
 }
 
 interface CustomEntriesProps {
