@@ -1,20 +1,22 @@
 import { expect, it } from 'vitest';
-import { settle } from '../platform/fake';
-import { PagedList } from './paged-list';
+import { fakePlatform } from '../platform/fake';
+import { PagedList, pageOf } from './paged-list';
+
+fakePlatform();
 
 const page = (ids: readonly number[], next: string | null = '?page') => ({ next, results: ids.map((id) => ({ id })) });
-const idsOf = (list: PagedList) => list.pages.flat().map(({ id }) => id);
+const idsOf = (list: PagedList) => list.records.map(({ id }) => id);
 
 /** Answers in turn, and notes what was asked. */
 function listOf(...answers: unknown[]) {
   const asked: number[] = [];
-  const list = new PagedList(async (number) => {
+  const ask = async (number: number) => {
     asked.push(number);
     const answer = answers.shift();
     if (answer instanceof Error) throw answer;
-    return answer;
-  });
-  return { list, asked };
+    return pageOf(answer);
+  };
+  return { list: new PagedList({ shrinks: false, ask }), asked };
 }
 
 it('asks for one page after the other until the hub has no more; an empty last one hides nothing', async () => {
@@ -27,20 +29,13 @@ it('asks for one page after the other until the hub has no more; an empty last o
 it('asks again for a page that has failed, or came without a list', async () => {
   const { list, asked } = listOf(page([9]), new Error('gone'), { detail: 'busy' }, page([8], null));
   await list.loadMore();
-  await expect(list.loadMore()).rejects.toThrow('gone');
-  await expect(list.loadMore()).rejects.toThrow();
-  expect([idsOf(list), list.hasMore, list.isLoading]).toEqual([[9], true, false]);
+  for (const _failure of ['gone', 'busy']) {
+    await list.loadMore();
+    expect([idsOf(list), list.hasMore, list.status]).toEqual([[9], true, 'failed']);
+  }
   await list.loadMore();
   expect(asked).toEqual([1, 2, 2, 2]);
   expect(idsOf(list)).toEqual([9, 8]);
-});
-
-it('loads one page at a time, however often it is asked to', async () => {
-  const { list, asked } = listOf(page([9]), page([8]));
-  void list.loadMore();
-  void list.loadMore();
-  await settle();
-  expect(asked).toEqual([1]);
 });
 
 it('shows once what new entries have moved into the next page', async () => {
