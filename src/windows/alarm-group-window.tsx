@@ -1,7 +1,6 @@
 import { HubIcon } from '../ui/hub-icon';
 import { AlarmMembers } from './alarm-members';
-import { DetailWindow } from './detail-window';
-import type { WindowProps } from './windows';
+import { DetailWindow, type WindowProps } from './detail-window';
 import './alarm-group-window.css';
 
 export function AlarmGroupWindow({ component, close }: WindowProps) {

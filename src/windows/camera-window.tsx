@@ -1,6 +1,5 @@
 import { CameraPicture } from '../tiles/ip-camera';
-import { DetailWindow } from './detail-window';
-import type { WindowProps } from './windows';
+import { DetailWindow, type WindowProps } from './detail-window';
 import './camera-window.css';
 
 /** What a camera saw last, larger. */

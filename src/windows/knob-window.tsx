@@ -7,8 +7,7 @@ import { PushKey } from '../ui/keys';
 import { shareOf, valueAt } from '../ui/ring';
 import { RingArc } from '../ui/ring-arc';
 import { useRing } from '../ui/use-ring';
-import { DetailWindow } from './detail-window';
-import type { WindowProps } from './windows';
+import { DetailWindow, type WindowProps } from './detail-window';
 import './knob-window.css';
 
 const ring = { from: 127.5, over: 285.6 };

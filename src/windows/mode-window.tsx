@@ -5,8 +5,7 @@ import { ComponentModel, useComponentModel } from '../tiles/component-model';
 import { optionsOf } from '../tiles/house-mode';
 import { HubIcon } from '../ui/hub-icon';
 import { Spinner } from '../ui/signs';
-import { DetailWindow } from './detail-window';
-import type { WindowProps } from './windows';
+import { DetailWindow, type WindowProps } from './detail-window';
 import './mode-window.css';
 
 /** The new mode is to be seen before the window goes. */

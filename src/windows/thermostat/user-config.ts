@@ -1,5 +1,6 @@
 import { setIn } from '../../base/set-in';
 import { isRecord, type JsonRecord } from '../../base/values';
+import type { Component } from '../../tiles/component';
 
 /** From when on, and how warm. Times are such as "7:05". */
 export type CustomEntry = readonly [time: string, target: number];
@@ -15,6 +16,17 @@ export interface Shown {
   readonly isAllDay: boolean;
   readonly target: number | undefined;
   readonly entries: readonly CustomEntry[];
+}
+
+/** The thermostat whose programme is edited: where it stands, and how parts of it are changed. */
+export interface EditedThermostat {
+  readonly component: Component;
+  readonly setting: { readonly value: JsonRecord };
+  readonly shown: Shown;
+  /** Between which temperatures it can be set. */
+  readonly limits: { readonly min: number; readonly max: number };
+  set(path: readonly string[], value: unknown): void;
+  setEntries(entries: readonly CustomEntry[]): void;
 }
 
 const valueIn = (config: JsonRecord, path: readonly string[]) =>
