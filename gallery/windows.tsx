@@ -1,28 +1,51 @@
-import type { Layer } from '../src/state/layers';
+import type { Layer, WindowName } from '../src/state/layers';
 import { kindOf } from '../src/tiles/kinds';
+import { readTimer } from '../src/tiles/timers';
 import { ComponentWindow } from '../src/windows/component-window';
 import { groups } from './tiles/groups';
+import type { Specimen } from './tiles/specimens';
 
-/** The window of every tile that opens one, in each of that tile's states. */
-export function WindowSheet() {
-  return groups.flatMap(({ title, specimens }) => {
-    const opened = specimens.flatMap(([state, record]) => {
+/** Windows that open in other ways than by a tile of their own kind, and for whom they are shown here. */
+const others: readonly [title: string, window: WindowName, isShown: (specimen: Specimen) => boolean][] = [
+  ['Timer', 'timer', ([state, record]) => readTimer(record).state !== 'none' || state === 'on'],
+];
+
+interface Group {
+  readonly title: string;
+  readonly opened: readonly { readonly state: string; readonly id: number; readonly window: WindowName }[];
+}
+
+const shown: readonly Group[] = [
+  ...groups.map(({ title, specimens }) => ({
+    title,
+    opened: specimens.flatMap(([state, record]) => {
       const window = kindOf(record)?.window;
-      return window ? [{ state, given: { id: String(record.id), window } }] : [];
-    });
-    if (!opened.length) return [];
-    return (
-      <section key={title}>
-        <h2 class="A22L">{title}</h2>
-        <div class="specimens windows">
-          {opened.map(({ state, given }) => (
-            <div key={given.id} class="specimen still-dialog B15I">
-              {state}
-              <ComponentWindow layer={{ id: 0, kind: 'component', given, close() {} } as Layer<'component'>} />
-            </div>
-          ))}
-        </div>
-      </section>
-    );
-  });
+      return window ? [{ state, id: record.id, window }] : [];
+    }),
+  })),
+  ...others.map(([title, window, isShown]) => ({
+    title,
+    opened: groups
+      .flatMap(({ specimens }) => specimens.filter(isShown))
+      .map(([state, { id }]) => ({ state, id, window })),
+  })),
+].filter(({ opened }) => opened.length);
+
+/** Every window in every state. */
+export function WindowSheet() {
+  return shown.map(({ title, opened }) => (
+    <section key={title}>
+      <h2 class="A22L">{title}</h2>
+      <div class="specimens windows">
+        {opened.map(({ state, id, window }) => (
+          <div key={id} class="specimen still-dialog B15I">
+            {state}
+            <ComponentWindow
+              layer={{ id: 0, kind: 'component', given: { id: String(id), window }, close() {} } as Layer<'component'>}
+            />
+          </div>
+        ))}
+      </div>
+    </section>
+  ));
 }

@@ -12,11 +12,12 @@ export abstract class ComponentModel extends Model {
 }
 
 /** Makes the model with its view, and gives it every news before the view reads it. */
-export function useComponentModel<M extends ComponentModel>(
-  Made: new (component: Component) => M,
+export function useComponentModel<M extends ComponentModel, More extends readonly unknown[]>(
+  Made: new (component: Component, ...more: More) => M,
   component: Component,
-) {
-  const model = useOwnModel(() => new Made(component));
+  ...more: More
+): M {
+  const model = useOwnModel(() => new Made(component, ...more));
   model.component = component;
   return model;
 }

@@ -7,6 +7,7 @@ import { type Component, wrongValue } from './component';
 import { Dial } from './dial';
 import { asText } from './in-history';
 import { tileKind } from './kind';
+import { openWindow } from './open-window';
 import { StateStud } from './studs';
 import { TileTexts } from './tile-texts';
 import './script.css';
@@ -44,13 +45,15 @@ export const script = tileKind<boolean>({
           round
           lit={isRunning}
           aria-pressed={isRunning}
-          onClick={() =>
-            sendCommand(
+          onClick={() => {
+            // What is to happen when its time is up can only be changed there.
+            if (component.timer) return openWindow(component.id, 'timer');
+            void sendCommand(
               component.id,
               { send: [isRunning ? 'stop' : 'start'] },
               { wish: { value: isRunning ? 'stopped' : 'running' }, isPulse: true, hasFollowed: hasBegun },
-            )
-          }
+            );
+          }}
         >
           <Icon name={isRunning ? 'stop' : 'play'} weight="fill" />
         </PushKey>

@@ -6,6 +6,7 @@ import type { WindowProps } from './detail-window';
 import { KnobWindow } from './knob-window';
 import { ModeWindow } from './mode-window';
 import { ThermostatWindow } from './thermostat/thermostat-window';
+import { TimerWindow } from './timer-window';
 
 /** What draws each window that a tile can open. */
 export const windows: Readonly<Record<WindowName, FunctionComponent<WindowProps>>> = {
@@ -14,4 +15,5 @@ export const windows: Readonly<Record<WindowName, FunctionComponent<WindowProps>
   dimmer: KnobWindow,
   mode: ModeWindow,
   thermostat: ThermostatWindow,
+  timer: TimerWindow,
 };

@@ -1,0 +1,88 @@
+import { beforeEach, expect, it } from 'vitest';
+import { enterHomeWith } from '../hub/fake-hub';
+import { fakePlatform, settle } from '../platform/fake';
+import { Banners } from '../state/banners';
+import type { Answer, Outcome } from '../state/hub';
+import { readComponent } from '../tiles/component';
+import { TimerWindowState } from './timer-window';
+
+const accepted: Outcome = { kind: 'accepted' };
+const refused: Outcome = { kind: 'refused', data: '', words: '', shown: true };
+
+let world: ReturnType<typeof fakePlatform>;
+let fake: ReturnType<typeof enterHomeWith>;
+const phoneNow = () => world.clock.now() / 1000;
+const news = (timer: TimerWindowState) => {
+  timer.component = readComponent(fake.home.shownComponent('1')!);
+};
+
+/** A timer whose hub is half a minute ahead of the phone. */
+function open(record: object, valveMinutes?: number) {
+  fake = enterHomeWith({ id: 1, value: true, ...record });
+  fake.hub.urlOf = (path) => `https://hub.test/api/home${path}`;
+  fake.hub.ask = async (_method, url) => {
+    expect(url).toBe('https://hub.test/core/timestamp/');
+    return { data: String(phoneNow() + 30) } as Answer;
+  };
+  return new TimerWindowState(readComponent(fake.home.components.get('1')!), valveMinutes);
+}
+
+beforeEach(() => {
+  world = fakePlatform();
+  Banners.shown = [];
+});
+
+it('ends by the clock of the hub, and counts down by it', async () => {
+  const timer = open({ meta: null });
+  timer.seconds = 9;
+  await timer.begin();
+  expect([fake.hub.commands, Banners.shown.length]).toEqual([[], 1]);
+  timer.minutes = 1;
+  timer.seconds = 0;
+  await timer.begin();
+  expect(fake.hub.commands).toEqual([{ set_timer: [phoneNow() + 90, 'turn_off'] }]);
+  news(timer);
+  expect(timer.secondsLeft).toBe(60);
+  await world.clock.turn(15_000);
+  expect([timer.secondsLeft, timer.shareLeft]).toEqual([45, 0.75]);
+  await world.clock.turn(46_000);
+  expect(timer.secondsLeft).toBeUndefined();
+});
+
+it('takes another time as soon as the first is stopped', async () => {
+  const timer = open({ meta: { timer_to: phoneNow() + 90, timer_start: phoneNow() + 30, timer_left: 0 } });
+  await settle();
+  timer.stop();
+  news(timer);
+  expect(timer.secondsLeft).toBeUndefined();
+  timer.minutes = 5;
+  await timer.begin();
+  news(timer);
+  await world.clock.turn(3000);
+  expect([timer.secondsLeft, fake.hub.commands.length]).toEqual([297, 2]);
+});
+
+it.each([
+  ['audio-player', 'playing', undefined, 'Turn OFF'],
+  ['knob', '0.0', undefined, 'Turn ON'],
+  ['slides', { position: 0 }, undefined, 'Open'],
+  ['lock', 'unlocked', undefined, 'Lock'],
+  ['rgb-light', null, undefined, 'Turn ON'],
+  ['switch-single', true, { timer_to: 5, timer_event: 'turn_on' }, 'Turn ON'],
+])('offers for %s at %j what the user will want', (type, value, meta, label) => {
+  expect(open({ value, meta, app_widget: { type } }).finish.label).toBe(label);
+});
+
+it('closes a valve again whose timer was refused', async () => {
+  const timer = open({ value: false, meta: {} }, 90);
+  expect([timer.hours, timer.minutes]).toEqual([1, 30]);
+  fake.hub.command = async (_id, command) => {
+    fake.hub.commands.push(command);
+    return 'set_timer' in command ? refused : accepted;
+  };
+  await timer.begin();
+  await settle();
+  expect(fake.hub.commands).toEqual([{ turn_on: [] }, { set_timer: [phoneNow() + 30 + 5400] }, { turn_off: [] }]);
+  news(timer);
+  expect([timer.secondsLeft, timer.isBusy, timer.minutes]).toEqual([undefined, false, 30]);
+});
