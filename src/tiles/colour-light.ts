@@ -1,3 +1,4 @@
+import { channelsOf, hsvOf } from '../base/colours';
 import { isRecord, type JsonRecord } from '../base/values';
 import { type Component, wrongValue } from './component';
 
@@ -10,8 +11,22 @@ interface ColourLightValue {
   readonly record: JsonRecord;
 }
 
-/** A scene is `#RRGGBB`, and `#RRGGBBWW` on a light with white, which shows where there is no other colour. */
+/** A scene is `#RRGGBB`, and `#RRGGBBWW` on a light with white. */
 const sceneForm = /^#[0-9a-f]{6}([0-9a-f]{2})?$/i;
+
+export const isScene = (scene: unknown): scene is string => typeof scene === 'string' && sceneForm.test(scene);
+
+/** How much white a scene has, in percent. */
+export const whiteOf = (scene: string) => Math.round(Number.parseInt(scene.slice(7) || '0', 16) / 2.55);
+
+/** What such a scene looks like: white shows where there is no other colour. Nothing for one that is dark. */
+export function lightOf(scene: string): string | undefined {
+  if (hsvOf(scene).value) return scene.slice(0, 7).toLowerCase();
+  return whiteOf(scene) ? '#ffffff' : undefined;
+}
+
+/** For an element with the class `coloured`: its lamp shines in a colour of its own. */
+export const lightStyle = (colour: string) => ({ '--light': colour, '--lamp-glow': channelsOf(colour).join() });
 
 /** The scene that it stands at; none where there is no such. */
 export function activeScene(value: JsonRecord): unknown {
@@ -23,9 +38,6 @@ export function readColourLight({ value }: Component): ColourLightValue {
   if (value.is_on !== true) return { isOn: false, colour: undefined, record: value };
   const scene = activeScene(value);
   if (scene === undefined) return { isOn: true, colour: undefined, record: value };
-  if (typeof scene !== 'string' || !sceneForm.test(scene)) throw wrongValue('Map', value);
-  const colour = scene.slice(0, 7).toLowerCase();
-  const isWhite = Number.parseInt(scene.slice(7), 16) > 0;
-  const dark = isWhite ? '#ffffff' : undefined;
-  return { isOn: true, colour: colour === '#000000' ? dark : colour, record: value };
+  if (!isScene(scene)) throw wrongValue('Map', value);
+  return { isOn: true, colour: lightOf(scene), record: value };
 }

@@ -28,6 +28,7 @@ function Face({ component, value: { isOn, colour, record } }: FaceProps<ReturnTy
 /** A lamp in its own colour. */
 export const rgbLight = tileKind<ReturnType<typeof readColourLight>>({
   shape: 'round',
+  window: 'colour-light',
   read: readColourLight,
   inHistory(value) {
     const scene = isRecord(value) ? activeScene(value) : undefined;

@@ -1,0 +1,67 @@
+import { beforeEach, expect, it } from 'vitest';
+import { enterHomeWith } from '../hub/fake-hub';
+import { fakePlatform, settle } from '../platform/fake';
+import { readComponent } from '../tiles/component';
+import { ColourLightWindowState, pointOnDisc } from './colour-light-window';
+
+let fake: ReturnType<typeof enterHomeWith>;
+let light: ColourLightWindowState;
+const scenes = ['#31D108', '#808080', '#FF000080', '#000000', '#0000ff'];
+const sent = () => fake.hub.commands.at(-1)?.send?.[0];
+
+/** Does something, and lets the window hear what is shown from then on. */
+function act(run: () => void) {
+  run();
+  light.component = readComponent(fake.home.shownComponent('1')!);
+}
+
+function open(value: object, has_white = false) {
+  fake = enterHomeWith({ id: 1, value: { is_on: true, active: 1, scenes, ...value }, config: { has_white } });
+  light = new ColourLightWindowState(readComponent(fake.home.components.get('1')!));
+}
+
+beforeEach(() => void fakePlatform());
+
+it.each([
+  ['half way to the right', 0.5 + 0.25 / 1.4, 0.5, { hue: 90, saturation: 50 }],
+  ['above the rim', 0.5, 0.5 - 0.6 / 1.4, { hue: 0, saturation: 97 }],
+  ['too far away', 1.01, 0.5, undefined],
+])('finds a colour %s', (_case, x, y, colour) => {
+  expect(pointOnDisc({ x, y })).toEqual(colour);
+});
+
+it('mixes the lit scene, and sends it when the finger lifts', () => {
+  open({ scenes: [scenes[0], '#CC333366', ...scenes.slice(2)] }, true);
+  light.hold({ hue: 90, saturation: 50 });
+  expect([light.light, fake.hub.commands]).toEqual(['#99cc66', []]);
+  act(() => light.release());
+  // Scenes that nobody has touched keep their text, as far as the light can have them.
+  expect(sent()).toMatchObject({
+    active: 1,
+    scenes: ['#31D10800', '#99cc6666', '#FF000080', '#00000000', '#0000ff00'],
+  });
+  act(() => light.choose(2));
+  expect([sent(), light.light]).toMatchObject([{ active: 2 }, '#ff0000']);
+});
+
+it('goes out and comes back, never to black', () => {
+  open({ active: 3 });
+  expect(light.light).toBeUndefined();
+  light.set({ value: 80 });
+  expect(fake.hub.commands).toEqual([]);
+  act(() => light.toggle());
+  expect([sent(), light.light]).toMatchObject([
+    { is_on: true, active: 1, scenes: [scenes[0], scenes[1], '#FF0000', scenes[3], scenes[4]] },
+    '#808080',
+  ]);
+  act(() => light.toggle());
+  expect([fake.hub.commands.at(-1), light.light]).toEqual([{ turn_off: [] }, undefined]);
+});
+
+it('puts a light out that refuses its scenes', async () => {
+  open({});
+  fake.hub.outcome = { kind: 'refused', data: '', words: '', shown: false };
+  light.choose(0);
+  await settle();
+  expect(fake.hub.commands).toMatchObject([{ send: [{ is_on: true }] }, { send: [{ is_on: false, active: 0 }] }]);
+});
