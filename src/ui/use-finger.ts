@@ -2,6 +2,8 @@ import { useRef } from 'preact/hooks';
 import { ownFinger } from './sortable';
 import './use-finger.css';
 
+type FingerEvent = 'pointermove' | 'pointerup' | 'pointercancel' | 'lostpointercapture';
+
 /** Where a finger is, as shares of the element's box: 0 0 is its upper left corner, 1 1 its lower right one. */
 export interface Place {
   readonly x: number;
@@ -19,6 +21,11 @@ export interface FingerOptions {
   onCancel(): void;
 }
 
+function placeOn(element: HTMLElement, { clientX, clientY }: PointerEvent): Place {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: (clientX - left) / width, y: (clientY - top) / height };
+}
+
 /**
  * Lets an element follow one finger, wherever that goes, or the mouse with its main button. The page may take the
  * finger away to scroll, unless the element's `touch-action` keeps it.
@@ -26,37 +33,36 @@ export interface FingerOptions {
 export function useFinger(options: FingerOptions) {
   const latest = useRef(options);
   latest.current = options;
-  const finger = useRef<{ readonly id: number; readonly from: Place; forget(): void } | undefined>(undefined);
-
-  const end = (how: 'onEnd' | 'onCancel') => (event: PointerEvent) => {
-    if (finger.current?.id !== event.pointerId) return;
-    finger.current.forget();
-    finger.current = undefined;
-    latest.current[how]();
-  };
+  const isHeld = useRef(false);
   return {
     ...ownFinger,
     onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }) {
-      const { currentTarget, pointerId, button } = event;
-      if (button !== 0 || finger.current) return;
-      const from = placeOf(event);
+      const { currentTarget: element, pointerId, button } = event;
+      if (button !== 0 || isHeld.current) return;
+      const from = placeOn(element, event);
       if (latest.current.accepts?.(from) === false) return;
-      currentTarget.setPointerCapture(pointerId);
-      // The document hears of it also when the element has gone.
-      const lost = end('onCancel');
-      document.addEventListener('lostpointercapture', lost);
-      finger.current = { id: pointerId, from, forget: () => document.removeEventListener('lostpointercapture', lost) };
+      element.setPointerCapture(pointerId);
+      isHeld.current = true;
+
+      const touch = new AbortController();
+      // The document hears of the finger also when the element has gone.
+      const when = (type: FingerEvent, run: (event: PointerEvent) => void) =>
+        document.addEventListener(type, (later) => later.pointerId === pointerId && run(later), {
+          signal: touch.signal,
+        });
+      const end = (how: 'onEnd' | 'onCancel') => {
+        touch.abort();
+        isHeld.current = false;
+        latest.current[how]();
+      };
+      when('pointermove', (moved) => {
+        if (element.isConnected) latest.current.onMove(placeOn(element, moved), from);
+        else end('onCancel');
+      });
+      when('pointerup', () => end(element.isConnected ? 'onEnd' : 'onCancel'));
+      when('pointercancel', () => end('onCancel'));
+      when('lostpointercapture', () => end('onCancel'));
       latest.current.onMove(from, from);
     },
-    onPointerMove(event: PointerEvent & { currentTarget: HTMLElement }) {
-      if (finger.current?.id === event.pointerId) latest.current.onMove(placeOf(event), finger.current.from);
-    },
-    onPointerUp: end('onEnd'),
-    onPointerCancel: end('onCancel'),
   };
-}
-
-function placeOf({ currentTarget, clientX, clientY }: PointerEvent & { currentTarget: HTMLElement }): Place {
-  const { left, top, width, height } = currentTarget.getBoundingClientRect();
-  return { x: (clientX - left) / width, y: (clientY - top) / height };
 }

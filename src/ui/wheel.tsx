@@ -50,7 +50,7 @@ class Turning extends Model {
     const pull = 2 / glideMs;
     const turn = () => {
       const ms = platform.clock.now() - startMs;
-      if (ms >= 5 * glideMs) {
+      if (ms >= 4 * glideMs) {
         this.#show(end);
         this.rest();
         return;

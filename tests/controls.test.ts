@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+let page: Page;
+type Point = readonly [x: number, y: number];
+let touch: (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: Point[]) => Promise<unknown>;
+
+beforeAll(async () => {
+  app = await startApp();
+  ({ page } = await app.openPhone());
+  await page.goto(new URL('/gallery.html', page.url()).href);
+  const hand = await page.context().newCDPSession(page);
+  touch = (type, ...points) =>
+    hand.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) });
+});
+afterAll(() => app.close());
+
+/** The middle of what a finger is going to touch. */
+async function middleOf(selector: string): Promise<Point> {
+  const element = page.locator(selector).first();
+  await element.evaluate((found) => found.scrollIntoView({ block: 'center' }));
+  const { x, y, width, height } = (await element.boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
+
+const level = () => page.getByRole('slider', { name: 'Level' }).first().inputValue();
+
+it('moves a level with one finger, and takes back what was only the beginning of a scroll', async () => {
+  const [x, y] = await middleOf('.level');
+  await touch('touchStart', [x, y]);
+  await touch('touchMove', [x - 30, y]);
+  const moved = await level();
+  expect(Number(moved)).toBeLessThan(50);
+  await touch('touchMove', [x - 30, y], [x + 60, y]);
+  await touch('touchEnd');
+  expect(await level()).toBe(moved);
+
+  await touch('touchStart', [x + 40, y]);
+  expect(await level()).not.toBe(moved);
+  for (let up = 0; up < 150; up += 10) await touch('touchMove', [x + 40, y - up]);
+  await touch('touchEnd');
+  expect(await level()).toBe(moved);
+});
+
+it('lets go when a control goes away under the finger, and can be used again', async () => {
+  const before = await level();
+  const [x, y] = await middleOf('.level');
+  await touch('touchStart', [x + 50, y]);
+  expect(await level()).not.toBe(before);
+  const way = await page.locator('.level .knob-way').first().elementHandle();
+  const track = await way!.evaluateHandle((element) => element.parentElement!);
+  await way!.evaluate((element) => element.remove());
+  await touch('touchEnd');
+  expect(await level()).toBe(before);
+
+  await track.evaluate((element, gone) => element.append(gone!), way);
+  await touch('touchStart', [x + 50, y]);
+  await touch('touchEnd');
+  expect(await level()).not.toBe(before);
+});
+
+it('turns a wheel past its end, tells of it on the way, and stops at a whole number', async () => {
+  const [x, y] = await middleOf('[aria-label=Minutes]');
+  const wheel = page.getByRole('spinbutton', { name: 'Minutes' }).first();
+  const number = async () => Number(await wheel.getAttribute('aria-valuenow'));
+  const start = await number();
+  const told = [start];
+  while (told.at(-1)! >= start) {
+    await touch('touchStart', [x, y]);
+    for (let up = 0; up < 150; up += 15) {
+      await touch('touchMove', [x, y - up]);
+      told.push(await number());
+    }
+    await touch('touchEnd');
+  }
+  expect(new Set(told).size).toBeGreaterThan(10);
+  const middle = wheel.locator('span[style*="--off: 0.000"]');
+  await middle.waitFor();
+  expect(Number(await middle.textContent())).toBe(await number());
+});
