@@ -50,15 +50,17 @@ export function TurnedSheet() {
       <h2 class="B17BI">Rings</h2>
       <div class="specimens rings">
         <RingSlider label="Target" min={5} max={35} value={target} onChange={setTarget} />
-        <RingArc class="still" ring={day} share={share} ticks={60} litTicks={41} {...closed}>
+        <RingArc ring={day} share={share} ticks={60} litTicks={41} {...closed}>
           <span class="plate ring-disc A65BI">00:14:41</span>
         </RingArc>
         <RingArc ring={volume} share={0.45} ticks={51} look="plain">
-          <span class="cap round ring-disc">
+          <span class="cap round ring-disc A40L">
             <Icon name="speaker-high" weight="fill" />
           </span>
         </RingArc>
-        <RingArc ring={volume} share={0} ticks={51} look="ticks" />
+        <RingArc ring={volume} share={0.7} ticks={51} look="ticks">
+          <span class="cap round ring-disc" />
+        </RingArc>
       </div>
     </>
   );

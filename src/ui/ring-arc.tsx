@@ -4,7 +4,7 @@ import { pointAt, type Ring } from './ring';
 import './ring-arc.css';
 import { TickRing } from './tick-ring';
 
-interface RingArcProps extends Omit<HTMLAttributes<HTMLDivElement>, 'class'> {
+interface RingArcProps extends Omit<HTMLAttributes<HTMLDivElement>, 'class' | 'style'> {
   readonly ring: Ring;
   /** How much of it is lit. */
   readonly share: number;
@@ -31,30 +31,38 @@ const pathOf = ({ from, over }: Ring) => {
 export function RingArc(props: RingArcProps) {
   const { ring, share, ticks, litTicks = Math.ceil(share * ticks), look = 'dot', class: extra = '', ...rest } = props;
   const { children, ...place } = rest;
-  const light = useId();
+  const id = useId();
   const { from, over } = ring;
+  const light = `url(#${id})`;
   const path = pathOf(ring);
-  const arc = { d: path, pathLength: 1, stroke: `url(#${light})`, 'stroke-dasharray': `${share} 2` };
+  const arc = { d: path, pathLength: 1, 'stroke-dasharray': `${share} 2` };
   return (
     <div
       class={`ring ${look} ${extra}`}
-      style={{ '--share': share, '--from': `${from}deg`, '--turn': `${from + share * over}deg` }}
+      style={{ '--light': light, '--share': share, '--from': `${from}deg`, '--turn': `${from + share * over}deg` }}
       {...place}
     >
       <span class="well" />
+      <svg class="ring-light" viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
+        {look === 'ticks' ? (
+          <radialGradient id={id} gradientUnits="userSpaceOnUse" cx="0" cy="0" r="48">
+            <stop offset=".8" stop-color="var(--dial-1)" />
+            <stop offset="1" stop-color="var(--dial-2)" />
+          </radialGradient>
+        ) : (
+          <>
+            <linearGradient id={id} y1="1" x2="0">
+              <stop stop-color="var(--lamp-lo)" />
+              <stop offset="1" stop-color="var(--lamp)" />
+            </linearGradient>
+            <path class="ring-track" d={path} />
+            <path class="ring-arc glow" {...arc} />
+            <path class="ring-arc" {...arc} />
+          </>
+        )}
+        {look === 'dot' && <circle class="ring-dot" cx={radius} r={1.9} />}
+      </svg>
       <TickRing ticks={ticks} lit={litTicks} {...ring} {...(look !== 'ticks' && { inner: 46.8 })} />
-      {look !== 'ticks' && (
-        <svg class="ring-light" viewBox="-50 -50 100 100" aria-hidden="true" focusable="false">
-          <linearGradient id={light} y1="1" x2="0">
-            <stop />
-            <stop offset="1" />
-          </linearGradient>
-          <path class="ring-track" d={path} />
-          <path class="ring-arc glow" {...arc} />
-          <path class="ring-arc" {...arc} />
-          {look === 'dot' && <circle class="ring-dot" cx={radius} r={1.9} />}
-        </svg>
-      )}
       <div class="ring-middle">{children}</div>
     </div>
   );

@@ -153,10 +153,6 @@ export function WindowLight() {
           <stop offset="0" stop-color="#F6B664" />
           <stop offset="1" stop-color="#FFE0A6" />
         </linearGradient>
-        <radialGradient id="vuro-dial" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="48">
-          <stop offset=".8" stop-color="var(--dial-1)" />
-          <stop offset="1" stop-color="var(--dial-2)" />
-        </radialGradient>
       </defs>
     </svg>
   );
