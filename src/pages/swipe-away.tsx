@@ -1,12 +1,12 @@
 import type { ComponentChildren } from 'preact';
-import { useRef, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { Icon, type IconName } from '../ui/icon';
-import { ownFinger } from '../ui/sortable';
+import { useFinger } from '../ui/use-finger';
 import './swipe-away.css';
 
-/** So far a finger moves before it is clear where it is going. */
-const hesitationPixels = 10;
-const enoughShare = 0.4;
+/** So much of the width a finger moves before it is clear where it is going. */
+const hesitation = 0.03;
+const enough = 0.4;
 
 interface SwipeAwayProps {
   readonly children: ComponentChildren;
@@ -23,38 +23,27 @@ interface SwipeAwayProps {
  * who have no finger on it.
  */
 export function SwipeAway({ children, label, icon, isGone, onAway }: SwipeAwayProps) {
-  const finger = useRef<{ id: number; x: number; y: number } | undefined>(undefined);
   const [isHeld, setHeld] = useState(false);
+  /** Of the width, to the right. */
   const [moved, setMoved] = useState(0);
-  const letGo = () => {
-    finger.current = undefined;
-    setHeld(false);
-  };
+  const finger = useFinger({
+    accepts: () => !isGone,
+    onMove({ x }, from) {
+      if (!isHeld && Math.abs(x - from.x) < hesitation) return;
+      setHeld(true);
+      setMoved(x - from.x);
+    },
+    onEnd() {
+      setHeld(false);
+      if (isHeld && Math.abs(moved) > enough) onAway();
+    },
+    onCancel: () => setHeld(false),
+  });
   return (
     <div
       class={`swipe-away ${isHeld ? 'held' : ''} ${isGone ? 'gone' : ''} ${moved < 0 ? 'to-left' : ''}`}
-      style={{ '--moved': isHeld ? `${moved}px` : isGone ? `${moved < 0 ? -110 : 110}%` : '0px' }}
-      {...ownFinger}
-      onPointerDown={({ button, pointerId, clientX, clientY }) => {
-        if (button === 0 && !isGone) finger.current = { id: pointerId, x: clientX, y: clientY };
-      }}
-      onPointerMove={({ currentTarget, pointerId, clientX, clientY }) => {
-        const { id, x, y } = finger.current ?? {};
-        if (id !== pointerId) return;
-        const [across, along] = [clientX - x!, Math.abs(clientY - y!)];
-        if (!isHeld) {
-          if (along > hesitationPixels) finger.current = undefined;
-          if (along > hesitationPixels || Math.abs(across) < hesitationPixels) return;
-          currentTarget.setPointerCapture(pointerId);
-          setHeld(true);
-        }
-        setMoved(across);
-      }}
-      onPointerUp={({ currentTarget }) => {
-        if (isHeld && Math.abs(moved) > enoughShare * currentTarget.clientWidth) onAway();
-        letGo();
-      }}
-      onPointerCancel={letGo}
+      style={{ '--moved': isHeld ? `${100 * moved}%` : isGone ? `${moved < 0 ? -110 : 110}%` : '0%' }}
+      {...finger}
     >
       <div>
         <div class="swiped">{children}</div>
