@@ -10,6 +10,7 @@ import { Markdown } from '../src/ui/markdown';
 import { GroupHeading, ListRow, MenuRow } from '../src/ui/rows';
 import { Progress, Spinner, Stud } from '../src/ui/signs';
 import { LevelSlider } from '../src/ui/slider';
+import { ChartSheet } from './charts';
 import { TurnedSheet } from './turned';
 
 const nothing = () => {};
@@ -152,6 +153,7 @@ export function ControlSheet() {
       </div>
 
       <TurnedSheet />
+      <ChartSheet />
 
       <h2 class="B17BI">Studs on a tile's corner</h2>
       <div class="specimens">

@@ -1,3 +1,5 @@
+import type { Period, Series } from '../../hub/value-history';
+
 /** The part of the value axis that a chart shows, and its lines. */
 interface Axis {
   readonly low: number;
@@ -44,4 +46,21 @@ export function valueText(value: number): string {
   if (whole >= 1000) return value.toFixed(0);
   if (whole >= 100) return value.toFixed(1);
   return value.toFixed(whole >= 10 || whole < 0 ? 2 : 3);
+}
+
+interface TimeTitle {
+  readonly text: string;
+  /** How far along the chart, from 0 to 1. */
+  readonly share: number;
+}
+
+/** What stands below the time: each day of a week, and every second hour or date. */
+export function timeTitles({ labels }: Series, period: Period): readonly TimeTitle[] {
+  const every = period === 'WEEKLY' ? 1 : 2;
+  return labels.flatMap((label, at) => {
+    // A day of the week has several values.
+    if (at % every || label === labels[at - 1]) return [];
+    const text = period === 'DAILY' && at === 24 ? '24h' : String(label);
+    return [{ text, share: at / Math.max(1, labels.length - 1) }];
+  });
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { axisFor, valueText } from './axis';
+import type { Period } from '../../hub/value-history';
+import { axisFor, timeTitles, valueText } from './axis';
 
 it.each([
   ['a quiet day', [23, 26], [24.5, 29], 20, { low: 22.25, high: 29.75 }, [23, 26, 29]],
@@ -25,4 +26,16 @@ it('has none without values', () => {
 
 it('writes larger numbers with fewer decimals', () => {
   expect([25.5, 5, 250, 1250, -3].map(valueText)).toEqual(['25.50', '5.000', '250.0', '1250', '-3.00']);
+});
+
+const upTo = (last: number, first = 0) => Array.from({ length: last - first + 1 }, (_, at) => at + first);
+const days = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII'];
+
+it.each<[Period, (number | string)[], string]>([
+  ['DAILY', upTo(24), '0 2 4 6 8 10 12 14 16 18 20 22 24h'],
+  ['WEEKLY', days.flatMap((day) => [day, day, day, day]), 'I II III IV V VI VII'],
+  ['WEEKLY', days, 'I II III IV V VI VII'],
+  ['MONTHLY', upTo(31, 1), '1 3 5 7 9 11 13 15 17 19 21 23 25 27 29 31'],
+])('names the times of a %s chart', (period, labels, titles) => {
+  expect(timeTitles({ labels, data: [] }, period).map(({ text }) => text)).toEqual(titles.split(' '));
 });

@@ -1,0 +1,99 @@
+import { useId } from 'preact/hooks';
+import type { Period, Series } from '../../hub/value-history';
+import { axisFor, timeTitles, valueText } from './axis';
+import { curve } from './curve';
+import './chart.css';
+
+/** From the highest to the lowest. */
+export type Limits = readonly [max: number, middle: number, min: number];
+
+interface ChartProps {
+  readonly period: Period;
+  readonly current: Series;
+  readonly previous: Series | undefined;
+  /** Colour the line by its height. Without them any height is as good as another. */
+  readonly limits?: Limits;
+}
+
+/** Values without a number between two others leave no gap: the line goes on. */
+const valuesOf = (series: Series | undefined) => (series?.data ?? []).filter((value) => typeof value === 'number');
+
+/** How a value went, over the line of the period before. */
+export function HistoryChart({ period, current, previous, limits }: ChartProps) {
+  const colours = useId();
+  const axis = axisFor(current.data, previous?.data, limits?.[1] ?? 0);
+  if (!axis) return <NoChart />;
+  const { low, high, lines } = axis;
+  const times = timeTitles(current, period);
+  const y = (value: number) => ((high - value) / (high - low)) * 100;
+  const points = (values: readonly number[], places: number) =>
+    values.map((value, at): [number, number] => [(at / Math.max(1, places - 1)) * 100, y(value)]);
+  const now = points(valuesOf(current), current.labels.length);
+  const before = valuesOf(previous);
+  const line = curve(now);
+  const colour = limits ? `url(#${colours})` : 'var(--ok)';
+  const [endX, endY] = now.at(-1) ?? [];
+  return (
+    <div class="chart B15BI">
+      <span class="chart-values">
+        {lines.map((value) => (
+          <span key={value} style={{ '--y': `${y(value)}%` }}>
+            {valueText(value)}
+          </span>
+        ))}
+        <i>{lines.map(valueText).toSorted((one, other) => other.length - one.length)[0]}</i>
+      </span>
+      <span class="chart-field">
+        <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true" focusable="false">
+          {limits && <HeightColours id={colours} limits={limits} y={y} />}
+          <path
+            class="chart-line"
+            d={[
+              ...lines.map((value) => `M0 ${y(value)}H100`),
+              ...times.map(({ share }) => `M${share * 100} 0V100`),
+            ].join('')}
+          />
+          <path class="chart-before" d={curve(points(before, before.length))} />
+          {endX !== undefined && <path class="chart-area" fill={colour} d={`${line}V100H0Z`} />}
+          <path class="chart-now" stroke={colour} d={line} />
+        </svg>
+        {endX !== undefined && <i class="chart-end" style={{ '--x': `${endX}%`, '--y': `${endY}%` }} />}
+      </span>
+      <span class="chart-times">
+        {times.map(({ text, share }) => (
+          <span key={share} style={{ '--x': `${share * 100}%` }}>
+            {text}
+          </span>
+        ))}
+      </span>
+    </div>
+  );
+}
+
+interface HeightColoursProps {
+  readonly id: string;
+  readonly limits: Limits;
+  y(value: number): number;
+}
+
+/** In the chart's own measure, not in the line's: a flat line has no height to be coloured by. */
+const HeightColours = ({ id, limits: [max, middle, min], y }: HeightColoursProps) => (
+  <linearGradient id={id} gradientUnits="userSpaceOnUse" x1="0" x2="0" y1={y(max)} y2={y(min)}>
+    <stop offset="0" stop-color="var(--heat)" />
+    <stop offset={max > min ? (max - middle) / (max - min) : 0.5} stop-color="var(--ok)" />
+    <stop offset="1" stop-color="var(--cool)" />
+  </linearGradient>
+);
+
+const waves = curve([10, 14, 18, 16, 22, 20, 16, 22, 11, 14, 10].map((value, at) => [at * 10, 160 - value * 6]));
+
+/** Stands in the place of a history that isn't there yet. */
+export const NoChart = () => (
+  <div class="chart">
+    <span class="chart-field">
+      <svg viewBox="0 0 100 120" preserveAspectRatio="none" aria-hidden="true" focusable="false">
+        <path class="chart-before" d={waves} />
+      </svg>
+    </span>
+  </div>
+);
