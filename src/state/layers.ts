@@ -16,7 +16,8 @@ export interface Question<Left extends string = string, Middle extends string = 
 }
 
 /** The windows in which a component can be set. */
-export type WindowName = 'alarm-group' | 'camera' | 'colour-light' | 'dimmer' | 'mode' | 'thermostat' | 'timer';
+export type WindowName =
+  'alarm-group' | 'camera' | 'colour-light' | 'dimmer' | 'mode' | 'player' | 'thermostat' | 'timer';
 
 /** What can be laid over the page, by kind: what it is given, and what it answers. Each kind adds its own line. */
 interface LayerKinds {

@@ -1,5 +1,6 @@
 import { timeText } from '../base/time-text';
-import { textOrEmpty } from '../base/values';
+import { isRecord, type JsonRecord, textOrEmpty } from '../base/values';
+import type { IconName } from '../ui/icon';
 import { type Component, UnusableRecord, wrongValue } from './component';
 
 export interface Player {
@@ -8,12 +9,16 @@ export interface Player {
   readonly title: string;
   readonly image: string;
   readonly volume: number;
+  /** Where it is to be heard, if it has such outputs. */
   readonly zones: readonly [one: boolean, two: boolean];
+  readonly hasZones: boolean;
   readonly isShuffled: boolean;
   readonly isRepeated: boolean;
   /** Of the track, in seconds; nothing where the hub leaves it out. */
   readonly position: number | undefined;
   readonly duration: number | undefined;
+  /** What can be asked for by its title. */
+  readonly library: readonly JsonRecord[];
 }
 
 const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
@@ -35,10 +40,12 @@ export function readPlayer({ value, meta }: Component): Player {
     image: textOrEmpty(meta.image_url),
     volume: volume as number,
     zones: [meta.ZM === true, meta.Z2 === true],
+    hasZones: (meta.ZM ?? null) !== null && (meta.Z2 ?? null) !== null,
     isShuffled: meta.shuffle === true,
     isRepeated: meta.loop === true,
     position: number(meta.position),
     duration: number(meta.duration),
+    library: Array.isArray(meta.library) ? meta.library.filter(isRecord) : [],
   };
 }
 
@@ -49,4 +56,9 @@ export function progressOf(position: number | undefined, duration: number | unde
   if (position === undefined) return 0;
   if (duration === undefined) return 1;
   return duration > 0 ? Math.min(1, position / duration) : 0;
+}
+
+export function speakerOf(volume: number): IconName {
+  if (volume >= 60) return 'speaker-high';
+  return volume > 30 ? 'speaker-low' : 'speaker-none';
 }

@@ -133,3 +133,31 @@ export function Wire<Value>(props: ChoicesProps<Value>) {
     />
   );
 }
+
+interface Latch {
+  readonly label: string;
+  /** Stands on the key; without it the label does. */
+  readonly icon?: IconName;
+  readonly isOn: boolean;
+  toggle(): void;
+}
+
+/** Several keys on one rail, each on or off by itself. */
+export function Rail({ latches, class: extra = '' }: { latches: readonly Latch[]; class?: string }) {
+  return (
+    <div class={`rail-keys well ${extra}`}>
+      {latches.map(({ label, icon, isOn, toggle }) => (
+        <button
+          key={label}
+          type="button"
+          class={`${icon ? '' : 'B17M'} ${isOn ? 'cap' : ''}`}
+          aria-label={label}
+          aria-pressed={isOn}
+          onClick={toggle}
+        >
+          {icon ? <Icon name={icon} weight={isOn ? 'fill' : 'regular'} /> : label}
+        </button>
+      ))}
+    </div>
+  );
+}

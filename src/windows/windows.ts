@@ -6,6 +6,7 @@ import { ColourLightWindow } from './colour-light-window';
 import type { WindowProps } from './detail-window';
 import { KnobWindow } from './knob-window';
 import { ModeWindow } from './mode-window';
+import { PlayerWindow } from './player-window';
 import { ThermostatWindow } from './thermostat/thermostat-window';
 import { TimerWindow } from './timer-window';
 
@@ -16,6 +17,7 @@ export const windows: Readonly<Record<WindowName, FunctionComponent<WindowProps>
   'colour-light': ColourLightWindow,
   dimmer: KnobWindow,
   mode: ModeWindow,
+  player: PlayerWindow,
   thermostat: ThermostatWindow,
   timer: TimerWindow,
 };
