@@ -6,13 +6,14 @@ import { Boundary } from './boundary';
 import { QuestionDialog } from './dialog';
 import './layers.css';
 
-/** What draws each kind. The question is drawn here; whoever adds a kind is asked for its view. */
+/** What draws each kind that is not drawn here; whoever adds one is asked for its view. */
 export type LayerViews = {
-  readonly [Kind in Exclude<LayerKind, 'question'>]: FunctionComponent<{ readonly layer: Layer<Kind> }>;
+  readonly [Kind in Exclude<LayerKind, keyof typeof views>]: FunctionComponent<{ readonly layer: Layer<Kind> }>;
 };
 
 const views = {
   question: ({ layer }: { layer: Layer<'question'> }) => <QuestionDialog question={layer.given} close={layer.close} />,
+  view: ({ layer: { given: View, close } }: { layer: Layer<'view'> }) => <View close={close} />,
 };
 
 /** Everything that lies over the page, the last on top. The system's way back dismisses the topmost. */

@@ -1,12 +1,12 @@
 import { useState } from 'preact/hooks';
 import { timeText } from '../../base/time-text';
-import { ask } from '../../state/layers';
+import { ask, showView } from '../../state/layers';
 import { Icon } from '../../ui/icon';
 import { TextKey } from '../../ui/keys';
 import { RingSlider } from '../../ui/ring-slider';
 import { Wheel } from '../../ui/wheel';
-import { InnerPage } from '../inner-page';
-import { type CustomEntry, type EditedThermostat, withEntry, withoutEntry } from './user-config';
+import { EditorWindow } from '../editor-window';
+import { type CustomEntry, type EditedThermostat, entriesIn, withEntry, withoutEntry } from './user-config';
 
 const fewest = 2;
 
@@ -26,35 +26,41 @@ interface CustomEntriesProps {
 
 /** Targets by time of day. */
 export function CustomEntries({ thermostat, entries }: CustomEntriesProps) {
-  /** The place of the entry that is edited; a new one has the place after the last. */
-  const [edited, setEdited] = useState<number>();
-  const remove = async (index: number) => {
-    if (await mayDelete(entries)) thermostat.setEntries(withoutEntry(thermostat.shown.entries, index));
+  const { path } = thermostat.shown;
+  /** What is there by then: the hub may tell of other changes while the user makes his. */
+  const change = (edit: (entries: readonly CustomEntry[]) => readonly CustomEntry[]) =>
+    thermostat.set([...path, 'custom'], edit(entriesIn(thermostat.setting.value, path)));
+
+  const remove = async (entry: CustomEntry) => {
+    if (await mayDelete(entries)) change((now) => withoutEntry(now, entry));
   };
-  if (edited !== undefined) {
-    const save = (entry: CustomEntry) => {
-      thermostat.setEntries(withEntry(withoutEntry(entries, edited), entry));
-      setEdited(undefined);
-    };
+  const edit = async (entry?: CustomEntry) => {
     const { min, max } = thermostat.limits;
-    const entry = entries[edited] ?? ['17:00', Math.round(min + max) / 2];
-    return <EntryEditor entry={entry} limits={{ min, max }} save={save} close={() => setEdited(undefined)} />;
-  }
+    const first = entry ?? (['17:00', Math.round(min + max) / 2] as const);
+    const edited = await showView<CustomEntry>(
+      ({ close }) => <EntryEditor entry={first} limits={{ min, max }} close={close} />,
+      thermostat.life,
+    );
+    if (edited) change((now) => withEntry(entry ? withoutEntry(now, entry) : now, edited));
+  };
   return (
     <div class="time-entries">
-      {entries.map(([time, target], index) => (
-        <div key={`${index} ${time}`} class="plate time-entry">
-          <button type="button" onClick={() => setEdited(index)}>
-            <Icon name="clock" />
-            <span class="entry-time">{time.padStart(5, '0')}</span>
-            <span class="entry-target">{target}°</span>
-          </button>
-          <button type="button" class="entry-delete" aria-label={`Delete ${time}`} onClick={() => remove(index)}>
-            <Icon name="x" weight="bold" />
-          </button>
-        </div>
-      ))}
-      {entries.length > 0 && <TextKey onClick={() => setEdited(entries.length)}>Add New +</TextKey>}
+      {entries.map((entry, index) => {
+        const [time, target] = entry;
+        return (
+          <div key={`${index} ${time}`} class="plate time-entry">
+            <button type="button" onClick={() => edit(entry)}>
+              <Icon name="clock" />
+              <span class="entry-time">{time.padStart(5, '0')}</span>
+              <span class="entry-target">{target}°</span>
+            </button>
+            <button type="button" class="entry-delete" aria-label={`Delete ${time}`} onClick={() => remove(entry)}>
+              <Icon name="x" weight="bold" />
+            </button>
+          </div>
+        );
+      })}
+      {entries.length > 0 && <TextKey onClick={() => edit()}>Add New +</TextKey>}
     </div>
   );
 }
@@ -62,23 +68,22 @@ export function CustomEntries({ thermostat, entries }: CustomEntriesProps) {
 interface EntryEditorProps {
   readonly entry: CustomEntry;
   readonly limits: { readonly min: number; readonly max: number };
-  save(entry: CustomEntry): void;
-  close(): void;
+  close(entry?: CustomEntry): void;
 }
 
-function EntryEditor({ entry: [time, oldTarget], limits, save, close }: EntryEditorProps) {
+function EntryEditor({ entry: [time, oldTarget], limits, close }: EntryEditorProps) {
   const [hours, minutes] = time.split(':').map(Number);
   const [hour, setHour] = useState(hours!);
   const [minute, setMinute] = useState(minutes!);
   const [target, setTarget] = useState(oldTarget);
   return (
-    <InnerPage save={() => save([timeText(hour, minute), target])} close={close}>
+    <EditorWindow label="Setting" save={() => close([timeText(hour, minute), target])} close={() => close()}>
       <div class="time-wheels">
         <Wheel label="Hour" count={24} value={hour} onChange={setHour} />
         <span class="A40BI">:</span>
         <Wheel label="Minute" count={60} value={minute} onChange={setMinute} />
       </div>
       <RingSlider label="Target" {...limits} value={target} onChange={setTarget} />
-    </InnerPage>
+    </EditorWindow>
   );
 }

@@ -13,11 +13,17 @@ const targets: readonly Choice<boolean>[] = [
   { value: false, label: 'TEMPERATURE' },
 ];
 
-/** What the thermostat may do, and what it aims at. It lies over the window alone. */
-export function ThermostatMenu({ thermostat, close }: { thermostat: EditedThermostat; close(): void }) {
+interface ThermostatMenuProps {
+  readonly thermostat: EditedThermostat;
+  readonly over: DOMRect;
+  close(): void;
+}
+
+/** What the thermostat may do, and what it aims at. */
+export function ThermostatMenu({ thermostat, over, close }: ThermostatMenuProps) {
   const { mode, use_real_feel = false } = thermostat.setting.value;
   return (
-    <CornerMenu label="Settings" onDismiss={close}>
+    <CornerMenu label="Settings" over={over} onDismiss={close}>
       <p class="B22M">Mode</p>
       <Wire label="Mode" choices={modes} value={String(mode)} onChange={(value) => thermostat.set(['mode'], value)} />
       {thermostat.component.config.has_real_feel === true && (

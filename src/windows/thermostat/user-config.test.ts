@@ -52,7 +52,7 @@ it.each([
 });
 
 it('moves an entry whose time is changed', () => {
-  expect(withEntry(withoutEntry(entries, 1), ['6:00', 17.5])).toEqual([
+  expect(withEntry(withoutEntry(entries, ['13:05', 17.5]), ['6:00', 17.5])).toEqual([
     ['6:00', 17.5],
     ['7:00', 22],
   ]);
