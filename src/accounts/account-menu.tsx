@@ -69,7 +69,7 @@ export function DeleteAccountDialog({ layer }: { layer: Layer<'delete-account'> 
   const deletion = useOwnModel(() => new AccountDeletion(layer.close));
   const close = () => !deletion.busy && layer.close();
   return (
-    <Dialog label="Delete Me" onDismiss={close}>
+    <Dialog label="Delete Me" onDismiss={close} onSubmit={() => deletion.confirm()}>
       <p class="dialog-message B22L alarm">
         {'This will permanently delete your Vuro user account.\n\nEnter your email address for confirmation.'}
       </p>
@@ -79,7 +79,7 @@ export function DeleteAccountDialog({ layer }: { layer: Layer<'delete-account'> 
       <div class="dialog-keys">
         <TextKey onClick={close}>Cancel</TextKey>
         <span />
-        {deletion.busy ? <Spinner /> : <TextKey onClick={() => deletion.confirm()}>Ok</TextKey>}
+        {deletion.busy ? <Spinner /> : <TextKey type="submit">Ok</TextKey>}
       </div>
     </Dialog>
   );

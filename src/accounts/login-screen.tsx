@@ -5,7 +5,7 @@ import { RequestFailure } from '../hub/request-failure';
 import { platform } from '../platform/platform';
 import { Banners } from '../state/banners';
 import { ask, type Layer, Layers } from '../state/layers';
-import { TextField } from '../ui/fields';
+import { FormBody, TextField } from '../ui/fields';
 import { errorsIn, Form } from '../ui/form';
 import { Icon } from '../ui/icon';
 import { Gables, HouseMark } from '../ui/illustrations/house-mark';
@@ -112,13 +112,7 @@ export function LoginScreen({ layer }: { layer: Layer<'sign-in'> }) {
     <div class="login page" data-theme="dark">
       <Gables class="gables" />
       <HouseMark class="login-mark" />
-      <form
-        noValidate
-        onSubmit={(event) => {
-          event.preventDefault();
-          void login.enter();
-        }}
-      >
+      <FormBody onSubmit={() => login.enter()}>
         {isRegistering && (
           <TextField label="Name" labelInside icon="user" autocomplete="name" {...login.field('name')} />
         )}
@@ -167,7 +161,7 @@ export function LoginScreen({ layer }: { layer: Layer<'sign-in'> }) {
             </button>
           </>
         )}
-      </form>
+      </FormBody>
       <TextKey class="large" onClick={() => layer.close()}>
         {'<- Back'}
       </TextKey>

@@ -51,7 +51,7 @@ export function ResetPasswordDialog({ layer }: { layer: Layer<'reset-password'> 
   const reset = useOwnModel(() => new PasswordReset());
   const close = () => layer.close();
   return (
-    <Dialog label="Forgot password?" onDismiss={close}>
+    <Dialog label="Forgot password?" onDismiss={close} onSubmit={() => (reset.done ? close() : reset.send())}>
       <p class="dialog-message B22L">
         Enter the email address you used when you joined and we’ll send you instructions to reset your password.
       </p>
@@ -67,11 +67,7 @@ export function ResetPasswordDialog({ layer }: { layer: Layer<'reset-password'> 
       <div class="dialog-keys">
         {!reset.done && <TextKey onClick={close}>Cancel</TextKey>}
         <span />
-        {reset.busy ? (
-          <Spinner />
-        ) : (
-          <TextKey onClick={() => (reset.done ? close() : reset.send())}>{reset.done ? 'Close' : 'Ok'}</TextKey>
-        )}
+        {reset.busy ? <Spinner /> : <TextKey type="submit">{reset.done ? 'Close' : 'Ok'}</TextKey>}
       </div>
     </Dialog>
   );

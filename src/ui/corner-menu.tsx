@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { useFirstFocus } from './level';
 import './corner-menu.css';
 
 interface CornerMenuProps {
@@ -11,6 +12,7 @@ interface CornerMenuProps {
 
 /** A menu in the upper right corner. A touch beside it closes it. */
 export function CornerMenu({ label, over, children, onDismiss }: CornerMenuProps) {
+  const menu = useFirstFocus();
   const place = over && {
     left: `${over.left}px`,
     top: `${over.top}px`,
@@ -21,7 +23,7 @@ export function CornerMenu({ label, over, children, onDismiss }: CornerMenuProps
     <div class={`corner-place ${over ? 'over-window' : ''}`}>
       <button type="button" class="veil" tabIndex={-1} aria-label="Close" onClick={onDismiss} />
       <div class="corner" style={place}>
-        <div class="window corner-menu" role="menu" aria-label={label}>
+        <div ref={menu} class="window corner-menu" role="menu" aria-label={label} tabIndex={-1}>
           <div>{children}</div>
         </div>
       </div>

@@ -1,7 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import type { Question } from '../state/layers';
+import { FormBody } from './fields';
 import { TextKey } from './keys';
+import { useFirstFocus } from './level';
 import { Markdown } from './markdown';
 import './dialog.css';
 
@@ -10,18 +12,17 @@ interface DialogProps {
   readonly children: ComponentChildren;
   readonly class?: string;
   onDismiss(): void;
+  /** What its key of type "submit" does, and Enter. */
+  onSubmit?(): void;
 }
 
-/** A window over a veil, whose touch dismisses it. Whoever opened it is back in focus afterwards. */
-export function Dialog({ label, children, class: extra = '', onDismiss }: DialogProps) {
-  const window = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const before = document.activeElement;
-    window.current?.focus({ preventScroll: true });
-    return () => before instanceof HTMLElement && before.focus();
-  }, []);
+/** A window over a veil, whose touch dismisses it. */
+export function Dialog({ label, children, class: extra = '', onDismiss, onSubmit }: DialogProps) {
+  const window = useFirstFocus();
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => keepUpperEdge(place.current!, window.current!), []);
   return (
-    <div class="dialog-place">
+    <div ref={place} class="dialog-place">
       <button type="button" class="veil" tabIndex={-1} aria-label="Close" onClick={onDismiss} />
       <div
         ref={window}
@@ -30,24 +31,38 @@ export function Dialog({ label, children, class: extra = '', onDismiss }: Dialog
         aria-modal="true"
         aria-label={label}
         tabIndex={-1}
+        onKeyDown={(event) => {
+          // Whatever has the focus inside answers for itself, and a key that is still held has opened the dialog.
+          if (event.key !== 'Enter' || event.repeat || event.target !== event.currentTarget) return;
+          // Else it would also press what gets the focus back.
+          event.preventDefault();
+          onSubmit?.();
+        }}
       >
-        <div>{children}</div>
+        <div>{onSubmit ? <FormBody onSubmit={onSubmit}>{children}</FormBody> : children}</div>
       </div>
     </div>
   );
 }
 
+/** However its height changes, nothing jumps from under the finger. The window rises only where it would not fit. */
+function keepUpperEdge(place: HTMLElement, window: HTMLElement): () => void {
+  const observer = new ResizeObserver((changes) => {
+    // A screen that was turned has another middle.
+    if (changes.some(({ target }) => target === place)) place.style.removeProperty('--above');
+    place.style.setProperty('--above', `0 1 ${window.offsetTop}px`);
+  });
+  // Its border box: scroll bars may come and go.
+  observer.observe(place, { box: 'border-box' });
+  observer.observe(window);
+  return () => observer.disconnect();
+}
+
 /** Asks, and answers with the label of the key that was pressed. */
 export function QuestionDialog({ question, close }: { question: Question; close(answer?: string): void }) {
   const { lead, message, left, middle, right = 'Ok', isAlarm, isMarkdown } = question;
-  const key = (label: string | undefined, look = '') =>
-    label && (
-      <TextKey class={look} onClick={() => close(label)}>
-        {label}
-      </TextKey>
-    );
   return (
-    <Dialog label={lead ?? message} onDismiss={() => close()}>
+    <Dialog label={lead ?? message} onDismiss={() => close()} onSubmit={() => close(right)}>
       {isMarkdown ? (
         <Markdown text={message} />
       ) : (
@@ -57,10 +72,16 @@ export function QuestionDialog({ question, close }: { question: Question; close(
         </p>
       )}
       <div class="dialog-keys">
-        {key(left, isAlarm ? 'alarm' : '')}
+        {left && (
+          <TextKey class={isAlarm ? 'alarm' : ''} onClick={() => close(left)}>
+            {left}
+          </TextKey>
+        )}
         <span />
-        {key(middle)}
-        {key(right, right === 'Delete' ? 'alarm' : '')}
+        {middle && <TextKey onClick={() => close(middle)}>{middle}</TextKey>}
+        <TextKey type="submit" class={right === 'Delete' ? 'alarm' : ''}>
+          {right}
+        </TextKey>
       </div>
     </Dialog>
   );

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useId, useState } from 'preact/hooks';
 import { Icon, type IconName } from './icon';
 import './fields.css';
@@ -61,5 +62,20 @@ export function TextField(props: TextFieldProps) {
         </p>
       )}
     </div>
+  );
+}
+
+/** Fields that go together, by their last key or by Enter. Whoever gets them judges them, not the browser. */
+export function FormBody({ children, onSubmit }: { children: ComponentChildren; onSubmit(): void }) {
+  return (
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      {children}
+    </form>
   );
 }

@@ -4,6 +4,7 @@ import { platform } from '../platform/platform';
 import { type Layer, type LayerKind, Layers } from '../state/layers';
 import { Boundary } from './boundary';
 import { QuestionDialog } from './dialog';
+import { Level } from './level';
 import './layers.css';
 
 /** What draws each kind that is not drawn here; whoever adds one is asked for its view. */
@@ -20,7 +21,7 @@ const views = {
 export function LayerStack({ more }: { more: LayerViews }) {
   useEffect(() => {
     const stopListening = platform.life.onBack(() => Layers.back());
-    const pressed = ({ key }: KeyboardEvent) => key === 'Escape' && Layers.back();
+    const pressed = ({ key, repeat }: KeyboardEvent) => key === 'Escape' && !repeat && Layers.back();
     document.addEventListener('keydown', pressed);
     return () => {
       stopListening();
@@ -28,18 +29,22 @@ export function LayerStack({ more }: { more: LayerViews }) {
     };
   }, []);
   const all = { ...views, ...more } as Record<LayerKind, FunctionComponent<{ layer: Layer }>>;
+  const { open, closing } = Layers;
   return (
     <>
-      {Layers.open.map((layer) => {
-        const View = all[layer.kind];
-        return (
-          <div key={layer.id} class="layer" inert={layer !== Layers.open.at(-1)}>
-            <Boundary place={`layer ${layer.kind}`} instead={() => <Broken close={() => layer.close()} />}>
-              <View layer={layer} />
-            </Boundary>
-          </div>
-        );
-      })}
+      {[...open, ...closing]
+        .sort((one, other) => one.id - other.id)
+        .map((layer) => {
+          const View = all[layer.kind];
+          const look = closing.includes(layer) ? 'layer closing' : 'layer';
+          return (
+            <Level key={layer.id} class={look} isCovered={layer !== open.at(-1)}>
+              <Boundary place={`layer ${layer.kind}`} instead={() => <Broken close={() => layer.close()} />}>
+                <View layer={layer} />
+              </Boundary>
+            </Level>
+          );
+        })}
     </>
   );
 }

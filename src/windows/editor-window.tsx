@@ -14,10 +14,10 @@ interface EditorWindowProps {
 /** Takes the place of a window for a while, to edit one thing of many. Its cross leads back there. */
 export function EditorWindow({ label, children, save, close }: EditorWindowProps) {
   return (
-    <Dialog label={label} class="detail-window" onDismiss={close}>
+    <Dialog label={label} class="detail-window" onDismiss={close} onSubmit={save}>
       {children}
       <footer>
-        <TextKey onClick={save}>Save</TextKey>
+        <TextKey type="submit">Save</TextKey>
         <CloseCross label="Back" close={close} />
       </footer>
     </Dialog>

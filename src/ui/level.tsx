@@ -1,0 +1,26 @@
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+
+interface LevelProps {
+  readonly class: string;
+  /** Something lies over it: it can't be used. */
+  readonly isCovered: boolean;
+  readonly children: ComponentChildren;
+}
+
+/** The page, or what lies over it. When it is free again the focus is where it was. */
+export function Level({ isCovered, ...rest }: LevelProps) {
+  useLayoutEffect(() => {
+    if (!isCovered) return;
+    const before = document.activeElement;
+    return () => before instanceof HTMLElement && before.focus({ preventScroll: true });
+  }, [isCovered]);
+  return <div {...rest} inert={isCovered} />;
+}
+
+/** For what takes the focus when it opens, so that the keyboard goes on from there. */
+export function useFirstFocus() {
+  const box = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => box.current?.focus({ preventScroll: true }), []);
+  return box;
+}
