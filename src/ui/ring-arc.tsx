@@ -1,5 +1,5 @@
 import type { HTMLAttributes } from 'preact';
-import { useId } from 'preact/hooks';
+import { useId, useState } from 'preact/hooks';
 import { pointAt, type Ring } from './ring';
 import './ring-arc.css';
 import { TickRing } from './tick-ring';
@@ -32,14 +32,16 @@ export function RingArc(props: RingArcProps) {
   const { ring, share, ticks, litTicks = Math.ceil(share * ticks), look = 'dot', class: extra = '', ...rest } = props;
   const { children, ...place } = rest;
   const id = useId();
+  const [isTouched, setTouched] = useState(false);
   const { from, over } = ring;
   const light = `url(#${id})`;
   const path = pathOf(ring);
   const arc = { d: path, pathLength: 1, 'stroke-dasharray': `${share} 2` };
   return (
     <div
-      class={`ring ${look} ${extra}`}
+      class={`ring ${look} ${isTouched ? 'touched' : ''} ${extra}`}
       style={{ '--light': light, '--share': share, '--from': `${from}deg`, '--turn': `${from + share * over}deg` }}
+      onPointerDownCapture={() => setTouched(true)}
       {...place}
     >
       <span class="well" />
