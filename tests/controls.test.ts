@@ -56,6 +56,8 @@ it('lets go when a control goes away under the finger, and can be used again', a
   expect(await level()).toBe(before);
 
   await track.evaluate((element, gone) => element.append(gone!), way);
+  // Chromium finds what a finger touches in the frame that it has drawn.
+  await page.screenshot();
   await touch('touchStart', [x + 50, y]);
   await touch('touchEnd');
   expect(await level()).not.toBe(before);
