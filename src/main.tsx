@@ -6,9 +6,16 @@ import { Banners } from './state/banners';
 import { followWindow } from './state/scale';
 import { followTheme } from './ui/theme';
 
+function tellNotStored(error: unknown) {
+  const isFull = error instanceof DOMException && error.name === 'QuotaExceededError';
+  Banners.show(
+    'error',
+    isFull ? 'There is no room left on this device.' : 'This device could not store what has changed.',
+  );
+}
+
 async function main() {
-  const noRoom = () => Banners.show('error', 'There is no room left on this device.');
-  providePlatform(await openBrowserPlatform(noRoom));
+  providePlatform(await openBrowserPlatform(tellNotStored));
   addEventListener('error', ({ error }) => platform.crashReports.report(error, 'Uncaught error'));
   addEventListener('unhandledrejection', ({ reason }) => platform.crashReports.report(reason, 'Unhandled rejection'));
   platform.wakeLock.hold();

@@ -31,6 +31,24 @@ it('keeps what is written in two tabs at once, and closed right after', async ()
   await expect.poll(ids).toEqual(['102', '104']);
 });
 
+it('keeps what was being written when the browser closed its database', async () => {
+  const { page } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  await page.evaluate(() => {
+    const { commit } = IDBTransaction.prototype;
+    IDBTransaction.prototype.commit = function () {
+      IDBTransaction.prototype.commit = commit;
+      this.abort();
+      this.db.close();
+    };
+  });
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('radio', { name: 'LIGHT' }).check();
+  await page.reload();
+  await page.locator('[data-theme="light"] .tile').first().waitFor();
+});
+
 it('closes the topmost on the way back, also after there was nothing to close', async () => {
   const opener = (await app.openPhone()).page;
   const opened = opener.waitForEvent('popup');

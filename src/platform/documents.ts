@@ -8,8 +8,10 @@ export interface Documents {
    * again: it is written behind the rest.
    */
   write(path: string, content: DocumentContent, options?: { readonly cache?: boolean }): Promise<void>;
-  /** Removes a file, or a folder with all that lies in it. */
-  remove(path: string): Promise<void>;
+  /** Removes files, and folders with all that lies in them: at once for whoever reads, and in storage all or none. */
+  remove(...paths: string[]): Promise<void>;
   /** The paths of all files below a folder. */
   list(folder: string): string[];
+  /** Tells which files another window of the app has written or removed. */
+  listen(run: (paths: readonly string[]) => void): () => void;
 }

@@ -49,17 +49,27 @@ class FakeClock implements Clock {
 
 class FakeDocuments implements Documents {
   readonly files = new Map<string, DocumentContent>();
+  readonly #listeners = new Set<(paths: readonly string[]) => void>();
   read(path: string) {
     return this.files.get(path);
   }
   async write(path: string, content: DocumentContent) {
     this.files.set(path, content);
   }
-  async remove(path: string) {
-    for (const file of [path, ...this.list(path)]) this.files.delete(file);
+  async remove(...paths: string[]) {
+    for (const file of paths.flatMap((path) => [path, ...this.list(path)])) this.files.delete(file);
   }
   list(folder: string) {
     return [...this.files.keys()].filter((path) => path.startsWith(`${folder}/`));
+  }
+  listen(run: (paths: readonly string[]) => void) {
+    this.#listeners.add(run);
+    return () => void this.#listeners.delete(run);
+  }
+  /** Another window of the app writes a file, or removes it. */
+  async change(path: string, content?: DocumentContent) {
+    await (content === undefined ? this.remove(path) : this.write(path, content));
+    for (const run of [...this.#listeners]) run([path]);
   }
 }
 

@@ -12,7 +12,7 @@ const crashReports: CrashReports = {
   report: (error, place) => console.error(place, error),
 };
 
-/** `notStored` hears of files that the browser could not keep, for want of room. */
+/** `notStored` hears of files that the browser could not keep. */
 export async function openBrowserPlatform(notStored: (error: unknown) => void): Promise<Platform> {
   const { token, settings } = readHostPage<Settings>();
   return {
