@@ -14,10 +14,11 @@ export const uidOf = (record: JsonRecord) => either(record, 'uid', 'instance_uid
 export const slugOf = (record: JsonRecord) => either(record, 'instance_slug', 'slug');
 export const nameOf = (record: JsonRecord) => either(record, 'instance_name', 'name');
 
-/** With a scheme, whether the value had one or not. Nothing for what is no address. */
+/** Always by https, whatever the value says: a login goes no other way. Nothing for what is no address. */
 function normalizeAddress(value: unknown): string | undefined {
-  const text = String(value ?? '').trim();
-  const address = text.startsWith('http') ? text : `https://${text}`;
+  const address = `https://${String(value ?? '')
+    .trim()
+    .replace(/^https?:\/\//, '')}`;
   return urlOf(address) && address;
 }
 

@@ -85,6 +85,10 @@ class LayersState extends Model {
     });
   }
 
+  closeAll() {
+    for (const layer of this.open) layer.close();
+  }
+
   /** What the system's way back does: dismisses the topmost. */
   back(): boolean {
     const top = this.open.at(-1);
