@@ -40,6 +40,11 @@ it('shows every notification once, while this phone and others put some away', a
   await expect.poll(() => cards(page).first().textContent()).toContain('Alder House: Kitchen');
   await page.reload();
   await expect.poll(() => cards(page).nth(1).textContent()).toContain('Bedroom window');
+
+  second!.archived = false;
+  // Somebody comes back to the app.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(() => cards(page).nth(2).textContent()).toContain('Bedroom window');
   expect(errors).toEqual([]);
 });
 

@@ -117,7 +117,7 @@ export function Indicators() {
           return (
             <span key={id} class={at_home === true ? '' : 'away'} title={String(name)}>
               <StoredPicture path={picture?.avatar as string | undefined} stamp={picture?.last_change}>
-                <Portrait who={Number(id)} />
+                <Portrait who={id} />
               </StoredPicture>
             </span>
           );

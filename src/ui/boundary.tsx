@@ -5,8 +5,8 @@ interface BoundaryProps {
   /** Names what is inside, for the crash report. */
   readonly place: string;
   readonly children: ComponentChildren;
-  /** Shown while the inside can't be. */
-  instead(error: unknown): ComponentChildren;
+  /** Shown while the inside can't be. `again` has it drawn anew. */
+  instead(error: unknown, again: () => void): ComponentChildren;
 }
 
 /** Keeps what breaks inside from breaking its neighbours. New content gets a new chance. */
@@ -20,6 +20,7 @@ export class Boundary extends Component<BoundaryProps> {
 
   override render({ children, instead }: BoundaryProps) {
     const { broken, error } = this.state;
-    return broken !== undefined && broken === children ? instead(error) : children;
+    if (broken === undefined || broken !== children) return children;
+    return instead(error, () => this.setState({ broken: undefined }));
   }
 }

@@ -56,14 +56,22 @@ it('leaves an editor step by step, and takes it away with whoever has opened it'
   expect(Layers.open).toHaveLength(0);
 });
 
-it('keeps what is broken from its neighbours, and tries again with new content', async () => {
+it('keeps what is broken from its neighbours, and tries again when asked to, and with new content', async () => {
+  let isMended = false;
   const Broken = ({ works }: { works: boolean }) => {
-    if (!works) throw new Error('broken');
+    if (!works && !isMended) throw new Error('broken');
     return <i>works</i>;
   };
   const view = (works: boolean) => (
     <>
-      <Boundary place="here" instead={() => 'instead'}>
+      <Boundary
+        place="here"
+        instead={(_error, again) => (
+          <button type="button" onClick={again}>
+            instead
+          </button>
+        )}
+      >
         <Broken works={works} />
       </Boundary>
       <b>neighbour</b>
@@ -72,7 +80,13 @@ it('keeps what is broken from its neighbours, and tries again with new content',
   await show(view(false));
   expect(document.body.textContent).toBe('insteadneighbour');
   expect(world.reports).toMatchObject([{ place: 'here' }]);
+  await press('instead');
+  expect(document.body.textContent).toBe('insteadneighbour');
   await show(view(true));
+  expect(document.body.textContent).toBe('worksneighbour');
+  await show(view(false));
+  isMended = true;
+  await press('instead');
   expect(document.body.textContent).toBe('worksneighbour');
 });
 

@@ -16,9 +16,16 @@ const people: readonly Person[] = [
   { wall: '#B9783F', hair: '#1D1A22', skin: '#9C6644', shirt: '#34566B' },
 ];
 
-/** Somebody without a photograph. The same number is always the same person. */
-export function Portrait({ who, class: className }: { who: number; class?: string }) {
-  const { wall, hair, skin, shirt, long, beard } = people[Math.abs(who) % people.length]!;
+/** Hubs number their users, or name them by any text. */
+function numberOf(id: unknown): number {
+  const number = Number(id);
+  if (Number.isSafeInteger(number)) return Math.abs(number);
+  return [...String(id)].reduce((sum, sign) => sum + sign.charCodeAt(0), 0);
+}
+
+/** Somebody without a photograph. The same id is always the same person. */
+export function Portrait({ who, class: className }: { who: unknown; class?: string }) {
+  const { wall, hair, skin, shirt, long, beard } = people[numberOf(who) % people.length]!;
   return (
     <svg class={className} viewBox="0 0 100 100" aria-hidden="true" focusable="false">
       <rect width="100" height="100" fill={wall} />
