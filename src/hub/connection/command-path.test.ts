@@ -47,6 +47,6 @@ it('gives a refusal with all that the hub says, to whoever tells it himself', as
 it('sends nothing for somebody of whom it is not known that he may', async () => {
   const { home } = enterFakeHome();
   home.components.replace(new Map([['1', { id: 1 }]]));
-  expect(await sendCommand(1, { call: [] })).toEqual({ kind: 'failed' });
+  expect(await sendCommand(1, { call: [] })).toMatchObject({ kind: 'refused', shown: true });
   expect([sent(), Banners.shown]).toEqual([[], []]);
 });
