@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'preact/hooks';
 import { Model, useOwnModel } from '../base/model';
 import { epochSeconds, type JsonRecord } from '../base/values';
 import { archiveNotification, notificationList } from '../hub/notifications';
@@ -9,8 +8,8 @@ import { currentHome, type Home } from '../state/home';
 import { Age } from '../tiles/tile-texts';
 import { Rail } from '../ui/choices';
 import { Icon, type IconName } from '../ui/icon';
-import { PushKey, TextKey } from '../ui/keys';
-import { Spinner } from '../ui/signs';
+import { PushKey } from '../ui/keys';
+import { ListEnd } from '../ui/list-end';
 import { PageTitle } from './page-title';
 import { SwipeAway } from './swipe-away';
 import './notifications.css';
@@ -140,33 +139,10 @@ export function Notifications() {
             No notifications
           </div>
         )}
-        {list.hasMore && screen.wanted.length > 0 && <ListEnd key={String(isArchive)} list={list} />}
+        {list.hasMore && screen.wanted.length > 0 && (
+          <ListEnd key={String(isArchive)} list={list} scroller=".notifications" />
+        )}
       </div>
-    </div>
-  );
-}
-
-/** Has the list go on when it comes near the screen. After a failure it must go away first, or be asked to. */
-function ListEnd({ list }: { list: PagedList }) {
-  const end = useRef<HTMLDivElement>(null);
-  const { status, records } = list;
-  const hasFailed = status === 'failed';
-  useEffect(() => {
-    let isReady = !hasFailed;
-    const watch = new IntersectionObserver(
-      ([entry]) => {
-        if (isReady && entry?.isIntersecting) void list.loadMore();
-        isReady = true;
-      },
-      { root: end.current!.closest('.notifications'), rootMargin: '300px' },
-    );
-    watch.observe(end.current!);
-    return () => watch.disconnect();
-  }, [list, hasFailed, records]);
-  return (
-    <div ref={end} class="list-end">
-      {status === 'loading' && <Spinner />}
-      {hasFailed && <TextKey onClick={() => list.loadMore()}>Try again</TextKey>}
     </div>
   );
 }
