@@ -50,7 +50,7 @@ const banners = [
 const helpText = `Drives a lamp with **0 to 100 %** of its power.
 
 - needs a port that can dim
-- up to \`12 V\`
+- up to \`12 V\`, as its [manual](https://manual.test/) says
 
 <img src="x" onerror="document.title='taken over'"><a href="javascript:document.title='taken over'">More</a>`;
 
