@@ -45,6 +45,25 @@ export function CheckBox({ label, checked, disabled = false, onChange }: SwitchP
   );
 }
 
+interface RadioProps {
+  readonly label: string;
+  readonly checked: boolean;
+  /** Also when it is the chosen one already. */
+  onChoose(): void;
+}
+
+/** Chooses whatever stands beside it, out of a list. */
+export function Radio({ label, checked, onChoose }: RadioProps) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: the browser's own would look chosen by the mere tap, and stay so
+    <button type="button" role="radio" class="tick" aria-label={label} aria-checked={checked} onClick={onChoose}>
+      <span class="tick-box round">
+        <Icon name="check" weight="bold" />
+      </span>
+    </button>
+  );
+}
+
 export interface Choice<Value> {
   readonly value: Value;
   readonly label: string;

@@ -11,6 +11,7 @@ interface TextFieldProps {
   readonly icon?: IconName;
   /** Shows the label in the empty field instead of above it. */
   readonly labelInside?: boolean;
+  readonly readOnly?: boolean;
   readonly type?: 'text' | 'email' | 'password';
   /** What a password manager may fill in. */
   readonly autocomplete?: string;
@@ -19,7 +20,17 @@ interface TextFieldProps {
 
 /** One line of text. A password can be looked at. */
 export function TextField(props: TextFieldProps) {
-  const { label, value, error, icon, labelInside, type = 'text', autocomplete = 'off', onInput } = props;
+  const {
+    label,
+    value,
+    error,
+    icon,
+    labelInside,
+    readOnly = false,
+    type = 'text',
+    autocomplete = 'off',
+    onInput,
+  } = props;
   const id = useId();
   const [isShown, setShown] = useState(false);
   const isPassword = type === 'password';
@@ -41,6 +52,7 @@ export function TextField(props: TextFieldProps) {
           autocapitalize="off"
           autocorrect="off"
           spellcheck={false}
+          readOnly={readOnly}
           {...(labelInside && { placeholder: label, 'aria-label': label })}
           {...(error && { 'aria-invalid': true, 'aria-describedby': `${id}error` })}
         />

@@ -1,0 +1,91 @@
+import type { ComponentChildren } from 'preact';
+import { useId, useState } from 'preact/hooks';
+import type { Lifetime } from '../src/base/lifetime';
+import type { Row } from '../src/hub/lookup';
+import { currentHome } from '../src/state/home';
+import type { Offer } from '../src/windows/search-list';
+import { chooseRow, SearchWindow } from '../src/windows/search-window';
+
+const rowsOf = (...texts: string[]) => texts.map((text) => ({ id: text, text }));
+const zones = rowsOf('Living room', 'Bedroom');
+
+const lists: readonly [state: string, offer: Offer][] = [
+  ['the hub looks for it', { title: 'Component', lookup: { path: '/autocomplete/components/' }, chosen: 0 }],
+  ['the first answer is lost', { title: 'Component', lookup: { path: '/autocomplete/far/' } }],
+  [
+    'with captions',
+    {
+      title: 'Component',
+      chosen: 2,
+      rows: [
+        { id: 1, text: 'Main light', caption: 'Living room' },
+        { id: 2, text: 'Light above the long dining table by the window', caption: 'Kitchen' },
+        { id: 3, text: 'Main light', caption: 'Bedroom' },
+      ],
+    },
+  ],
+  [
+    'with help',
+    {
+      title: 'Controller of the component that is added now',
+      chosen: 2,
+      rows: [
+        { id: 1, text: 'Relay output', help: 'Switches up to **16 A**.' },
+        {
+          id: 2,
+          text: 'Dimmer output',
+          help: 'Drives a lamp with **0 to 100 %** of its power. Needs a port that can dim.',
+        },
+        { id: 3, text: 'Pulse counter' },
+      ],
+    },
+  ],
+  ['a new zone; "Bedroom" is refused', { title: 'Zone', rows: zones, chosen: 'Bedroom', newEntry: 'zone' }],
+  ['a new name', { title: 'Select user', rows: rowsOf('Ines', 'Tobin R. Vask'), newEntry: 'name' }],
+  ['nothing to choose', { title: 'Available networks', rows: [] }],
+];
+
+/** What asks for one thing out of many. */
+export function ChoosingSheet() {
+  return (
+    <div class="specimens windows">
+      {lists.map(([state, offer]) => (
+        <ListSpecimen key={state} state={state} offer={offer} />
+      ))}
+    </div>
+  );
+}
+
+function ListSpecimen({ state, offer }: { state: string; offer: Offer }) {
+  // Each has its own luck with the hub.
+  const forward = useId();
+  const asked = offer.lookup ? { ...offer, lookup: { ...offer.lookup, forward } } : offer;
+  return (
+    <Specimen<Row> state={state} told={({ text, id }) => `${text} (${id})`} open={(life) => chooseRow(asked, life)}>
+      {(close) => <SearchWindow offer={asked} close={close} />}
+    </Specimen>
+  );
+}
+
+interface SpecimenProps<Answer> {
+  readonly state: string;
+  /** The answer in words. */
+  told(answer: Answer): string;
+  open(life: Lifetime): Promise<Answer | undefined>;
+  children(close: (answer?: Answer) => void): ComponentChildren;
+}
+
+/** Stands in the sheet, tells what was chosen, and can be opened over the page. */
+function Specimen<Answer>({ state, told, open, children }: SpecimenProps<Answer>) {
+  const [answer, setAnswer] = useState('');
+  const close = (given?: Answer) => setAnswer(given ? told(given) : 'dismissed');
+  return (
+    <div class="specimen still-dialog B15I">
+      <button type="button" class="link" onClick={() => open(currentHome().life).then(close)}>
+        {state}
+      </button>
+      {children(close)}
+      <output>{answer}</output>
+    </div>
+  );
+}

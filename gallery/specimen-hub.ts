@@ -1,0 +1,54 @@
+import { wait } from '../src/base/retry';
+import { DemoHub } from '../src/demo/demo-hub';
+import { RequestFailure } from '../src/hub/request-failure';
+import type { HttpMethod } from '../src/platform/http';
+import type { Answer, RequestOptions } from '../src/state/hub';
+
+const rooms = ['Living room', 'Kitchen', 'Bedroom', 'Study', 'Yard'];
+const things = [
+  'Main light',
+  'Table light',
+  'Shelf light',
+  'Radiator',
+  'Blinds',
+  'Fan',
+  'Long row of lights by the window',
+];
+const results = rooms.flatMap((room) => things.map((thing) => `${room} | ${thing}`)).map((text, id) => ({ id, text }));
+const pageLength = 15;
+
+/** Also finds what forms ask for, as a hub does that is not near. */
+export class SpecimenHub extends DemoHub {
+  readonly #lost = new Set<string>();
+
+  override urlOf(address: string) {
+    return new URL(address, 'https://demo.house').href;
+  }
+
+  override async ask(method: HttpMethod, address: string, options: RequestOptions = {}): Promise<Answer> {
+    const { pathname, searchParams } = new URL(this.urlOf(address));
+    const answer = (statusCode: number, data: unknown) => ({ statusCode, data, headers: new Map(), url: address });
+    if (pathname.startsWith('/autocomplete/')) {
+      await wait(400, options.signal);
+      const isLost = pathname.endsWith('/far/') && !this.#lost.has(address);
+      this.#lost.add(address);
+      if (isLost) throw new RequestFailure(0, address);
+      return answer(200, found(searchParams));
+    }
+    if (method === 'POST' && pathname === '/core/zones/') {
+      await wait(800, options.signal);
+      const { name } = (options.body as { json: { name: string } }).json;
+      if (rooms.includes(name)) return answer(400, { name: ['Zone with this name already exists.'] });
+      return answer(201, { id: 99, name });
+    }
+    return super.ask(method, address);
+  }
+}
+
+function found(query: URLSearchParams) {
+  const text = (query.get('q') ?? '').toLowerCase();
+  if (text)
+    return { results: results.filter((one) => one.text.toLowerCase().includes(text)), pagination: { more: false } };
+  const end = Number(query.get('page')) * pageLength;
+  return { results: results.slice(end - pageLength, end), pagination: { more: end < results.length } };
+}
