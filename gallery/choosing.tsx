@@ -2,7 +2,10 @@ import type { ComponentChildren } from 'preact';
 import { useId, useState } from 'preact/hooks';
 import type { Lifetime } from '../src/base/lifetime';
 import type { Row } from '../src/hub/lookup';
+import type { Place } from '../src/platform/place';
 import { currentHome } from '../src/state/home';
+import { PlaceMap } from '../src/ui/place-map';
+import { choosePlace, MapWindow } from '../src/windows/map-window';
 import type { Offer } from '../src/windows/search-list';
 import { chooseRow, SearchWindow } from '../src/windows/search-window';
 
@@ -45,13 +48,32 @@ const lists: readonly [state: string, offer: Offer][] = [
   ['nothing to choose', { title: 'Available networks', rows: [] }],
 ];
 
-/** What asks for one thing out of many. */
+const places: readonly [state: string, place: Place | undefined][] = [
+  ['a place', { latitude: 52.0907, longitude: 5.1214 }],
+  ['none yet', undefined],
+];
+
+/** What asks for one thing out of many, and for a place. */
 export function ChoosingSheet() {
   return (
     <div class="specimens windows">
       {lists.map(([state, offer]) => (
         <ListSpecimen key={state} state={state} offer={offer} />
       ))}
+      {places.map(([state, place]) => (
+        <Specimen<Place>
+          key={state}
+          state={state}
+          told={({ latitude, longitude }) => `${latitude.toFixed(5)}, ${longitude.toFixed(5)}`}
+          open={(life) => choosePlace({ place, zoom: 15 }, life)}
+        >
+          {(close) => <MapWindow place={place} zoom={15} close={close} />}
+        </Specimen>
+      ))}
+      <div class="specimen still-map B15I">
+        a mere picture
+        <PlaceMap place={{ latitude: 52.0907, longitude: 5.1214 }} zoom={12} />
+      </div>
     </div>
   );
 }

@@ -11,7 +11,8 @@ import { readSettings } from './settings';
 
 let host: Host;
 let token: string;
-const settings = { cloudEndpoint: 'https://cloud.test', mqttHubs: ['"><script>'] };
+const mapCentre = { latitude: 1, longitude: 2 };
+const settings = { cloudEndpoint: 'https://cloud.test', mqttHubs: ['"><script>'], mapTiles: '', mapCentre };
 
 beforeAll(async () => {
   const folder = mkdtempSync(join(tmpdir(), 'vuro-'));
@@ -78,9 +79,14 @@ it('says in one sentence what is wrong', async () => {
   expect(() => readSettings({ VURO_CLOUD: 'cloud.test' })).toThrow(
     'VURO_CLOUD is no address that begins with https://',
   );
+  expect(() => readSettings({ VURO_MAP_TILES: 'https://maps.test/{z}/{x}.jpg' })).toThrow(/where .* stand/);
+  for (const place of ['52.1', '52.1,', '5.1, 252.1', '52.1, 5.1, 3', 'here, there'])
+    expect(() => readSettings({ VURO_MAP_PLACE: place })).toThrow('VURO_MAP_PLACE is no latitude and longitude');
   for (const file of ['/nowhere.pem', 'package.json'])
     expect(() => readSettings({ VURO_ROOTS: file })).toThrow(/no file with a certificate/);
-  expect(readSettings({ PATH: '/bin', VURO_CLOUD: 'https://cloud.test/' })).toMatchObject({
+  const given = { PATH: '/bin', VURO_CLOUD: 'https://cloud.test/', VURO_MAP_PLACE: '-33.9,18.4' };
+  expect(readSettings(given)).toMatchObject({
     cloud: 'https://cloud.test',
+    mapCentre: { latitude: -33.9, longitude: 18.4 },
   });
 });

@@ -9,6 +9,7 @@ import { filledUp } from './homes/filled-up';
 import type { HomeData } from './homes/records';
 import { createHub, type Hub } from './hub';
 import { Tickets } from './logins';
+import { mapName, mapTiles, serveMap } from './map-tiles';
 import { Names, tellNames } from './names';
 import { servePicture } from './web';
 
@@ -25,6 +26,7 @@ export interface Household {
   /** To be trusted beside the usual roots, as PEM. */
   readonly rootCertificate: string;
   readonly cloudEndpoint: string;
+  readonly mapTiles: string;
   readonly signIn: { readonly email: string; readonly password: string };
   readonly names: Names;
   readonly cloud: Cloud;
@@ -43,7 +45,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
   const now = Date.now() / 1000;
   const data = [filledUp(alderHouse(now), components), lakeCabin(now)];
   const hubNames = (home: HomeData) => [home.localAddress, home.remoteAddress].filter((name) => name !== null);
-  const certificate = await createCertificate([cloudName, 'pictures.test', ...data.flatMap(hubNames)]);
+  const certificate = await createCertificate([cloudName, 'pictures.test', mapName, ...data.flatMap(hubNames)]);
   const names = new Names(certificate, await createCertificate(['stranger.test']));
   const tickets = new Tickets();
 
@@ -56,6 +58,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
 
   await names.add(cloudName, cloud.serve);
   await names.add('pictures.test', servePicture);
+  await names.add(mapName, serveMap);
   for (const { broker, serve, home } of simulated) {
     await broker.listen();
     for (const name of hubNames(home.data)) await names.add(name, serve, home.usesMqtt ? broker.upgrade : undefined);
@@ -71,6 +74,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
     address: table.address,
     rootCertificate: certificate.cert,
     cloudEndpoint: `https://${cloudName}`,
+    mapTiles,
     signIn: { email: 'mira@alder.test', password },
     names,
     cloud,

@@ -4,15 +4,16 @@ import { startHost } from '../host/server';
 import { readSettings } from '../host/settings';
 import { Trouble } from '../host/trouble';
 import { startHousehold } from '../household/household';
+import { mapTiles as simulatedTiles } from '../household/map-tiles';
 
 async function start() {
-  const { port, cloud, household: running, roots, mqttHubs, googleClient } = readSettings(process.env);
+  const { port, cloud, household: running, roots, mapTiles, ...settings } = readSettings(process.env);
   const household = cloud || running ? undefined : await startHousehold({ lives: true });
   const names = running ?? household?.address;
   const host = await startHost({
     port,
     folder: resolve('dist/app'),
-    settings: { cloudEndpoint: cloud ?? 'https://cloud.vuro.test', mqttHubs, googleClient },
+    settings: { ...settings, cloudEndpoint: cloud ?? 'https://cloud.vuro.test', mapTiles: mapTiles ?? simulatedTiles },
     reach: createReach({
       roots: [roots, household?.rootCertificate].filter((pem) => pem !== undefined),
       ...(names && { locate: householdNames(names) }),

@@ -11,7 +11,13 @@ export async function startApp(options?: Parameters<typeof startHousehold>[0]) {
   const host = await startHost({
     port: 0,
     folder: resolve('dist/app'),
-    settings: { cloudEndpoint: household.cloudEndpoint, mqttHubs: [], googleClient: 'vuro' },
+    settings: {
+      cloudEndpoint: household.cloudEndpoint,
+      mqttHubs: [],
+      googleClient: 'vuro',
+      mapTiles: household.mapTiles,
+      mapCentre: { latitude: 52.0907, longitude: 5.1214 },
+    },
     reach: createReach({ roots: [household.rootCertificate], locate: householdNames(household.address) }),
   });
   let browser: Browser | undefined;

@@ -166,7 +166,13 @@ class FakeLife implements Life {
 export function fakePlatform(settings: Partial<Settings> = {}) {
   const reports: { error: unknown; place: string }[] = [];
   const fakes = {
-    settings: { cloudEndpoint: 'https://cloud.test', mqttHubs: [], ...settings } as Settings,
+    settings: {
+      cloudEndpoint: 'https://cloud.test',
+      mqttHubs: [],
+      mapTiles: 'https://maps.test/{z}/{x}/{y}.jpg?key=k',
+      mapCentre: { latitude: 52, longitude: 5 },
+      ...settings,
+    } as Settings,
     http: new FakeHttp(),
     sockets: new FakeSockets(),
     documents: new FakeDocuments(),

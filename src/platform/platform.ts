@@ -3,6 +3,7 @@ import type { Documents } from './documents';
 import type { GoogleSignIn } from './google';
 import type { Http } from './http';
 import type { CrashReports, Life, WakeLock } from './life';
+import type { Place } from './place';
 import type { Sockets } from './sockets';
 
 /** What was decided when the app was set up. */
@@ -11,6 +12,10 @@ export interface Settings {
   readonly cloudEndpoint: string;
   /** Hubs that always talk MQTT, whatever their version. */
   readonly mqttHubs: readonly string[];
+  /** The address of the map's tiles, with the key of their service, and `{z}`, `{x}` and `{y}` for which one it is. */
+  readonly mapTiles: string;
+  /** Where a map opens that shows no place yet. */
+  readonly mapCentre: Place;
   /** As which Google knows the app. */
   readonly googleClient?: string | undefined;
 }

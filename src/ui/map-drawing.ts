@@ -1,0 +1,64 @@
+import { defaults } from 'ol/interaction/defaults';
+import TileLayer from 'ol/layer/Tile';
+import OpenMap from 'ol/Map';
+import Overlay from 'ol/Overlay';
+import { fromLonLat, toLonLat } from 'ol/proj';
+import ImageTile from 'ol/source/ImageTile';
+import View from 'ol/View';
+import type { Place } from '../platform/place';
+import { platform } from '../platform/platform';
+
+export interface MapOptions {
+  /** Where the map opens, and its pin stands. From then on only the user moves them. */
+  readonly place: Place;
+  readonly zoom: number;
+  /** Hears where the pin was put. Without it the map is a mere picture. */
+  onChoose?(place: Place): void;
+}
+
+/** Asks like for any picture from elsewhere: through the platform, and without a login. */
+async function loadTile(z: number, x: number, y: number, signal: AbortSignal): Promise<ImageBitmap> {
+  const url = platform.settings.mapTiles.replace('{z}', `${z}`).replace('{x}', `${x}`).replace('{y}', `${y}`);
+  const { status, bytes } = await platform.http.request({ method: 'GET', url, followRedirects: true, signal });
+  if (status !== 200) throw new Error(`The map has no tile: ${status}`);
+  return createImageBitmap(new Blob([bytes]));
+}
+
+/** Draws a map into the box until the signal ends it. */
+export function drawMap(
+  box: HTMLElement,
+  pin: HTMLElement,
+  { place, zoom, onChoose }: MapOptions,
+  signal: AbortSignal,
+) {
+  const start = fromLonLat([place.longitude, place.latitude]);
+  const marker = new Overlay({ element: pin, position: start, positioning: 'bottom-center', stopEvent: false });
+  const map = new OpenMap({
+    target: box,
+    controls: [],
+    interactions: onChoose ? defaults() : [],
+    layers: [
+      new TileLayer({
+        className: 'map-tiles',
+        source: new ImageTile({ loader: (z, x, y) => loadTile(z, x, y, signal), maxZoom: 19, transition: 100 }),
+      }),
+    ],
+    overlays: [marker],
+    view: new View({ center: start, zoom, multiWorld: true }),
+  });
+  signal.addEventListener('abort', () => map.dispose(), { once: true });
+  if (!onChoose) return;
+
+  const choose = (at: number[]) => {
+    marker.setPosition(at);
+    const [longitude, latitude] = toLonLat(at) as [number, number];
+    onChoose({ latitude, longitude });
+  };
+  // A tap is followed at once. If it was the first half of a double tap, which zooms, the pin goes back.
+  let settled = start;
+  map.on('click', ({ coordinate }) => choose(coordinate));
+  map.on('singleclick', ({ coordinate }) => {
+    settled = coordinate;
+  });
+  map.on('dblclick', () => choose(settled));
+}

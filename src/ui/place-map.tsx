@@ -1,0 +1,36 @@
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { Lifetime } from '../base/lifetime';
+import { Icon } from './icon';
+import type { MapOptions } from './map-drawing';
+import { Spinner } from './signs';
+import './place-map.css';
+
+/** A place on a map. What draws it is loaded with the first one. */
+export function PlaceMap(props: MapOptions) {
+  const box = useRef<HTMLDivElement>(null);
+  const pin = useRef<HTMLDivElement>(null);
+  const [state, setState] = useState<'loading' | 'drawn' | 'failed'>('loading');
+  useEffect(() => {
+    const life = new Lifetime();
+    life.background('Map', async () => {
+      try {
+        const { drawMap } = await life.still(import('./map-drawing'));
+        drawMap(box.current!, pin.current!, props, life.signal);
+        setState('drawn');
+      } catch (error) {
+        setState('failed');
+        throw error;
+      }
+    });
+    return () => life.end();
+  }, []);
+  return (
+    <div ref={box} class="place-map" inert={!props.onChoose}>
+      {state === 'loading' && <Spinner />}
+      {state === 'failed' && <Icon name="image-broken" label="The map could not be loaded" />}
+      <div ref={pin} class="map-pin">
+        <Icon name="map-pin" weight="fill" />
+      </div>
+    </div>
+  );
+}
