@@ -45,11 +45,11 @@ class HomePanelState extends Model {
   scrolled({ target }: Event) {
     if (!(target instanceof Element) || !target.matches('.panel-page > *')) return;
     const moved = target.scrollTop - this.#scrolledTo;
-    // A bounce at the end is no wish of the user's.
+    // A bounce at the end is no wish of the user's, nor is the way to a component that he is to look at.
     const isAtEnd = target.scrollTop <= 0 || target.scrollTop + target.clientHeight >= target.scrollHeight;
     if (Math.abs(moved) > 2) {
       this.#scrolledTo = target.scrollTop;
-      if (!isAtEnd || target.scrollTop <= 0) this.isBarUp = moved < 0;
+      if (!isAtEnd || target.scrollTop <= 0) this.isBarUp = moved < 0 || this.#home.highlighted !== undefined;
     }
   }
 }
