@@ -14,7 +14,7 @@ import './rooms.css';
 export function Rooms() {
   const contents = zoneContents.value;
   const isEmpty = useComputed(() => zoneContents.value.every(({ tiles }) => !tiles.value.length)).value;
-  const total = contents.reduce((sum, { tiles }) => sum + tiles.peek().length, 0);
+  const total = contents.reduce((sum, { tiles }) => sum + tiles.value.length, 0);
   let left = useGradualCount(total);
   useHighlightedInView();
   const home = currentHome();
@@ -26,7 +26,7 @@ export function Rooms() {
       <Sortable class="zones" handle=".zone-title" isFixed={!isUnfiltered.value} onMove={move}>
         {contents.map((content) => {
           const drawn = Math.max(0, left);
-          left -= content.tiles.peek().length;
+          left -= content.tiles.value.length;
           return <Zone key={content.id} content={content} drawn={drawn} />;
         })}
       </Sortable>
