@@ -37,7 +37,7 @@ export function slotOf(record: JsonRecord): Slot | undefined {
   ].filter((reason) => reason !== false);
   const content = reasons.length ? reasons : kindOf(record);
   const times = content && 'isWide' in content && content.isWide?.(record) ? 2 : 1;
-  return content && { width: fits(width) ? width * times : 2, height: fits(height) ? height : 1, content };
+  return content && { width: fits(width) ? Math.min(width * times, 4) : 2, height: fits(height) ? height : 1, content };
 }
 
 /** One component on a page. A change of its record draws this tile anew, and no other. */

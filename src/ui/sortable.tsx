@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import Sorting from 'sortablejs';
+import { moveAmongShown } from '../base/move';
 import './sortable.css';
 
 /** How long a finger rests on something before it can be moved. */
@@ -38,6 +39,11 @@ export interface SortableProps {
   readonly isFixed?: boolean;
   /** `shown` are the ids (`data-id`) of the items as they stood before. */
   onMove(shown: readonly string[], from: number, to: number): void;
+  /**
+   * For items that fill gaps, so that their order can't be told from who stands beside whom: where an item belongs that
+   * is carried this far from the upper left corner of the list.
+   */
+  findPlace?(id: string, left: number, top: number): number;
   /** Follows the finger while it carries something, on the screen. */
   onCarry?(id: string, x: number, y: number): void;
   /** The item was let go. With `true` it has been dealt with, and isn't moved. */
@@ -54,7 +60,19 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
     if (isFixed) return undefined;
     let isOver = false;
     let stopCarrying = () => {};
+    /** Puts what is carried where it belongs now. The others make room. */
+    const settle = (item: HTMLElement) => {
+      const { findPlace } = latest.current;
+      if (!findPlace || !Sorting.ghost || item.parentNode !== sorting.el) return;
+      const carried = Sorting.ghost.getBoundingClientRect();
+      const corner = sorting.el.getBoundingClientRect();
+      const order = sorting.toArray();
+      const from = order.indexOf(idOf(item));
+      const to = findPlace(idOf(item), carried.left - corner.left, carried.top - corner.top);
+      if (to !== from) sorting.sort(moveAmongShown(order, order, from, to), true);
+    };
     const sorting = new Sorting(list.current!, {
+      sort: !latest.current.findPlace,
       ...(handle && { handle }),
       filter: '[data-own-finger]',
       preventOnFilter: false,
@@ -72,9 +90,18 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
       onChoose: () => document.addEventListener('touchmove', keepPage, { passive: false }),
       onUnchoose: () => document.removeEventListener('touchmove', keepPage),
       onStart({ item }) {
-        const carry = ({ clientX, clientY }: PointerEvent) => latest.current.onCarry?.(idOf(item), clientX, clientY);
+        const carry = ({ clientX, clientY }: PointerEvent) => {
+          latest.current.onCarry?.(idOf(item), clientX, clientY);
+          settle(item);
+        };
+        // The page also moves under a finger that rests.
+        const scroll = () => settle(item);
         document.addEventListener('pointermove', carry);
-        stopCarrying = () => document.removeEventListener('pointermove', carry);
+        document.addEventListener('scroll', scroll, true);
+        stopCarrying = () => {
+          document.removeEventListener('pointermove', carry);
+          document.removeEventListener('scroll', scroll, true);
+        };
       },
       onEnd({ item, from, oldIndex = 0, newIndex = 0 }) {
         stopCarrying();
