@@ -63,7 +63,7 @@ function HouseOutline() {
 }
 
 const houseShape =
-  'M4 96Q1 91 4 86L47 9Q52 1 62 1H381Q399 1 399 19V76Q399 86 392 94L328 161Q320 169 309 169H19Q1 169 1 151V104Q1 100 4 96Z';
+  'M10 71L51 13Q59 1 74 1H381Q399 1 399 19V69Q399 85 391 94L330 156Q317 169 302 169H19Q1 169 1 151V95Q1 83 10 71Z';
 
 /** The first line says what, the middle where, the last what to do. */
 function Failure({ text }: { text: string }) {
