@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import { WebSocket } from 'ws';
 import type { Sockets } from '../src/platform/sockets';
 import type { Reach } from './reach';
@@ -5,36 +6,35 @@ import type { Reach } from './reach';
 export function createSockets(reach: Reach): Sockets {
   return {
     open(url, listener) {
+      let connection: Socket | undefined;
       let socket: WebSocket | undefined;
-      let done = false;
+      let isOver = false;
+      const close = () => {
+        isOver = true;
+        connection?.destroy();
+      };
       const end = () => {
-        if (!done) listener.closed();
-        done = true;
+        if (!isOver) listener.closed();
+        close();
       };
       const dial = async () => {
-        const connection = await reach(new URL(url));
-        if (done) return void connection.destroy();
-        connection.on('error', end);
+        connection = await reach(new URL(url));
+        if (isOver) return close();
         socket = new WebSocket(url, {
-          createConnection: () => connection,
+          createConnection: () => connection!,
           perMessageDeflate: false,
           maxPayload: 16 * 1024 * 1024,
         });
-        socket.on('open', () => !done && listener.opened());
+        socket.on('open', () => !isOver && listener.opened());
         socket.on('message', (data: Buffer, isBinary) => {
-          if (!done) listener.received(isBinary ? new Uint8Array(data) : data.toString());
+          if (!isOver) listener.received(isBinary ? new Uint8Array(data) : data.toString());
         });
         socket.on('error', end);
         socket.on('close', end);
       };
+      // Also when no request can be made of the address.
       dial().catch(end);
-      return {
-        send: (message) => socket?.send(message),
-        close() {
-          done = true;
-          socket?.terminate();
-        },
-      };
+      return { send: (message) => socket?.send(message), close };
     },
   };
 }

@@ -45,10 +45,12 @@ export function serveRequests(page: WebSocket, http: Http) {
 export function serveSocket(page: WebSocket, sockets: Sockets, url: string) {
   if (!/^wss?:\/\//.test(url)) return page.close();
   const far = sockets.open(url, {
-    opened: () => page.send('open'),
+    opened() {
+      page.on('message', (message: Buffer, isBinary) => isBinary && far.send(new Uint8Array(message)));
+      page.send('open');
+    },
     received: (message) => page.send(message),
     closed: () => page.close(),
   });
-  page.on('message', (message: Buffer, isBinary) => isBinary && far.send(new Uint8Array(message)));
   page.on('close', () => far.close());
 }
