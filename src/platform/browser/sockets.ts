@@ -1,13 +1,16 @@
 import type { Sockets } from '../sockets';
 import { openHostSocket } from './tunnel';
 
-/** Sockets to hubs go through the local host, which trusts the roots that it was given. */
+/**
+ * Sockets to hubs go through the local host, which trusts the roots that it was given. It joins messages that come
+ * together: they carry a stream of packets, and a packet says itself where it ends.
+ */
 export const browserSockets = (token: string): Sockets => ({
   open(url, listener) {
     const socket = openHostSocket(`socket?url=${encodeURIComponent(url)}`, token);
     let isOpen = false;
     socket.onmessage = ({ data }) => {
-      if (isOpen) return listener.received(typeof data === 'string' ? data : new Uint8Array(data));
+      if (isOpen) return listener.received(new Uint8Array(data));
       isOpen = true;
       listener.opened();
     };
