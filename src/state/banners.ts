@@ -5,18 +5,20 @@ export type BannerKind = 'error' | 'warning' | 'info' | 'success' | 'no_connecti
 
 export interface Banner {
   readonly kind: BannerKind;
+  /** Tells one banner from another. */
   readonly text: string;
+  /** Technical lines, for whoever has to find the cause. */
+  readonly details?: string;
 }
 
 class BannersState extends Model {
   shown: readonly Banner[] = [];
   readonly #ends = new Map<string, () => void>();
 
-  /** Tells something for a while. The same text again only stays longer. */
-  show(kind: BannerKind, text: string, durationMs = 60_000) {
-    this.#ends.get(text)?.();
-    const known = this.shown.some((banner) => banner.text === text);
-    if (!known) this.shown = [...this.shown, { kind, text }];
+  /** Tells something for a while. The same text again only stays longer, whatever lies behind it. */
+  show(kind: BannerKind, text: string, durationMs = 60_000, details = '') {
+    this.drop(text);
+    this.shown = [...this.shown, { kind, text, details }];
     this.#ends.set(
       text,
       platform.clock.after(durationMs, () => this.drop(text)),

@@ -21,14 +21,16 @@ export function BannerStack() {
   );
 }
 
-export function BannerView({ kind, text, onClose }: Banner & { onClose(): void }) {
-  const [first, ...rest] = text.split('\n');
+export function BannerView({ kind, text, details, onClose }: Banner & { onClose(): void }) {
+  const [first, ...rest] = text.split('\n').filter(Boolean);
+  const isLong = rest.length > 0 || !!details;
   return (
-    <button type="button" class={`banner B17M ${rest.length ? 'long' : ''}`} data-kind={kind} onClick={onClose}>
+    <button type="button" class={`banner B17M ${isLong ? 'long' : ''}`} data-kind={kind} onClick={onClose}>
       <Icon name={icons[kind]} weight="fill" />
       <span>
-        {rest.length ? <b>{first}</b> : first}
-        {rest.join('\n').trim() && `\n${rest.join('\n').trim()}`}
+        {isLong ? <b>{first}</b> : first}
+        {rest.length > 0 && `\n${rest.join('\n')}`}
+        {details && <small class="B15M">{details}</small>}
       </span>
       <Icon name="x" weight="bold" label="Close" />
     </button>

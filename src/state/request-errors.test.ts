@@ -1,0 +1,49 @@
+import { beforeEach, expect, it } from 'vitest';
+import { fakePlatform } from '../platform/fake';
+import { Banners } from './banners';
+import { refusalWords, tellRequestError } from './request-errors';
+
+beforeEach(() => {
+  fakePlatform();
+  Banners.shown = [];
+});
+
+const advice = 'Connection issue!\n\nCheck if your WiFi or mobile connection is strong and stable.';
+const url = 'https://hub.lan/x/';
+
+it.each([
+  [{ url, statusCode: 0 }, 'no_connection', advice, `Url: ${url}\nStatus code: 0`],
+  [
+    { url, statusCode: 0, requestMethod: 'post ', additionalMessage: 'Error: refused' },
+    'no_connection',
+    advice,
+    `Method: POST\nUrl: ${url}\nStatus code: 0\n\nError: refused`,
+  ],
+  [{ url, statusCode: 502, requestMethod: ' ' }, 'error', 'Request error.', `Url: ${url}\nStatus code: 502`],
+  [
+    { url, statusCode: 404, additionalMessage: 'Not found.' },
+    'error',
+    'Request error.\n\nNot found.',
+    `Url: ${url}\nStatus code: 404`,
+  ],
+])('says first what helps the user: %o', (error, kind, text, details) => {
+  tellRequestError(error);
+  expect(Banners.shown).toEqual([{ kind, text, details }]);
+});
+
+it('tells of one cause once, however many requests it fails', () => {
+  for (let id = 0; id < 10; id++) tellRequestError({ url: url + id, statusCode: 0 });
+  tellRequestError({ url, statusCode: 0, requestMethod: 'POST', additionalMessage: 'Error: refused' });
+  expect(Banners.shown).toHaveLength(1);
+});
+
+it.each([
+  [200, { detail: 'Fine' }, 0],
+  [400, { detail: 'x'.repeat(200) }, 200],
+  [400, { detail: 'x'.repeat(201) }, 199],
+  [400, ['x'.repeat(500), 'more'], 199],
+  [400, { name: ['This field is required.'] }, 0],
+  [500, '<html>', 0],
+])('takes from an answer what the server says (%i %o)', (statusCode, data, length) => {
+  expect(refusalWords({ statusCode, data, headers: new Map(), url })).toHaveLength(length);
+});
