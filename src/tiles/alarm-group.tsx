@@ -5,22 +5,20 @@ import { Icon } from '../ui/icon';
 import { Spinner } from '../ui/signs';
 import { useFinger } from '../ui/use-finger';
 import { arm } from './arm';
-import { armStatuses, armWords, type Component, UnusableRecord, wrongValue } from './component';
+import { armStatusOf, armWords, type Component, type GuardStatus, UnusableRecord, wrongValue } from './component';
 import { ComponentModel, useComponentModel } from './component-model';
 import { type FaceProps, tileKind } from './kind';
 import { useLastKnown } from './last-known';
 import { Age } from './tile-texts';
 import './alarm-group.css';
 
-type Status = (typeof armStatuses)[number];
-
 interface AlarmGroup {
   /** Nothing for a word that isn't known: then it is as it was. */
-  readonly status: Status | undefined;
+  readonly status: GuardStatus | undefined;
   readonly members: readonly unknown[];
 }
 
-const words: Readonly<Record<Status, readonly [word: string, counted: string]>> = {
+const words: Readonly<Record<GuardStatus, readonly [word: string, counted: string]>> = {
   disarmed: ['Disarmed', 'disarmed'],
   'pending-arm': ['Armed', 'armed'],
   armed: ['Armed', 'armed'],
@@ -30,17 +28,17 @@ const words: Readonly<Record<Status, readonly [word: string, counted: string]>> 
 export function readAlarmGroup({ value, config }: Component): AlarmGroup {
   if (typeof value !== 'string') throw wrongValue('String', value);
   if (!Array.isArray(config.components)) throw new UnusableRecord('The alarm group has no members.');
-  return { status: armStatuses.find((one) => one === value), members: config.components };
+  return { status: armStatusOf(value), members: config.components };
 }
 
 /** How many of its members are as it is, such as "Armed 5/7". */
-export function statsText(status: Status, { members }: AlarmGroup, stats: unknown): string {
+export function statsText(status: GuardStatus, { members }: AlarmGroup, stats: unknown): string {
   const [word, counted] = words[status];
   return isRecord(stats) ? `${word} ${stats[counted] ?? 0}/${members.length}` : '';
 }
 
 /** Places on the track, from its disarmed end to its armed one. */
-const rest: Readonly<Record<Status, number>> = { disarmed: 0, 'pending-arm': 0.69, armed: 1, breached: 1 };
+const rest: Readonly<Record<GuardStatus, number>> = { disarmed: 0, 'pending-arm': 0.69, armed: 1, breached: 1 };
 /** So near to an end the knob jumps to it. */
 const snap = 0.18;
 /** So far a finger wanders that only taps. */
@@ -48,7 +46,7 @@ const slack = 0.06;
 
 /** A knob that arms the group at one end of its track and disarms it at the other. */
 export class ArmingSliderState extends ComponentModel {
-  status: Status = 'disarmed';
+  status: GuardStatus = 'disarmed';
   /** Where the finger has the knob. What the hub says meanwhile counts when the finger has gone. */
   dragged: number | undefined;
 
@@ -78,7 +76,7 @@ export class ArmingSliderState extends ComponentModel {
   }
 }
 
-function ArmingSlider({ component, status }: { component: Component; status: Status }) {
+function ArmingSlider({ component, status }: { component: Component; status: GuardStatus }) {
   const slider = useComponentModel(ArmingSliderState, component);
   slider.status = status;
   const finger = useFinger({
@@ -138,7 +136,7 @@ export const alarmGroup = tileKind<AlarmGroup>({
   shape: 'round-left',
   window: 'alarm-group',
   inHistory: (value) => {
-    const status = armStatuses.find((one) => one === value);
+    const status = armStatusOf(value);
     return status && { lines: [armWords[status]] };
   },
   look: 'alarm-group',

@@ -1,16 +1,21 @@
 import { isRecord, type JsonRecord, textForm } from '../base/values';
 
-export const armStatuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
+const armStatuses = ['disarmed', 'pending-arm', 'armed', 'breached'] as const;
+
+export type GuardStatus = (typeof armStatuses)[number];
 
 /** What the user reads. */
-export const armWords: Readonly<Record<(typeof armStatuses)[number], string>> = {
+export const armWords: Readonly<Record<GuardStatus, string>> = {
   disarmed: 'Disarmed',
   'pending-arm': 'Pending',
   armed: 'Armed',
   breached: 'Breached',
 };
 
-export type ArmStatus = 'off' | (typeof armStatuses)[number];
+/** How something is armed; nothing for a word that isn't known. */
+export const armStatusOf = (value: unknown) => armStatuses.find((known) => known === value);
+
+export type ArmStatus = 'off' | GuardStatus;
 
 /** What every kind of component has, read and checked once. */
 export interface Component {
@@ -46,7 +51,7 @@ export const wrongValue = (type: string, value: unknown) =>
 function readArm({ alarm_category, arm_status }: JsonRecord): ArmStatus {
   if ((alarm_category ?? null) === null) return 'off';
   if (typeof arm_status !== 'string') throw new UnusableRecord('The arm status is no text.');
-  return armStatuses.find((known) => known === arm_status) ?? 'off';
+  return armStatusOf(arm_status) ?? 'off';
 }
 
 /** A timer runs towards a time, or is paused with some time left; a key that isn't there counts as set. */

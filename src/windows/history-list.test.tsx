@@ -76,7 +76,7 @@ it('marks a breach, and names nobody where nobody did it', async () => {
   world.http.reply = ({ url }) =>
     url.includes('type=security') ? answer(200, { next: null, results }) : answer(200, {});
   await show('security');
-  expect(texts('.breached > :not(time, svg)')).toEqual(['breached']);
+  expect(texts('.breached > :not(time, svg)')).toEqual(['Breached']);
   expect(texts('.history-user')).toEqual(['(Ines)']);
 });
 
