@@ -1,8 +1,17 @@
 import { isRecord, type JsonRecord } from './values';
 
+/** A place inside a record, such as `['states', '1', 'name']`. */
+export type Path = readonly string[];
+
+/** What lies there, if anything does. */
+export const getIn = (record: JsonRecord, path: Path) =>
+  path.reduce<unknown>((value, key) => (value as JsonRecord | null | undefined)?.[key], record);
+
 /** The same record with one value inside it changed; what isn't on the way there is shared. */
-export function setIn(record: JsonRecord, [key, ...rest]: readonly string[], value: unknown): JsonRecord {
+export function setIn(record: JsonRecord, [key, ...rest]: Path, value: unknown): JsonRecord {
   if (key === undefined) return record;
   const inner = record[key];
-  return { ...record, [key]: rest.length ? setIn(isRecord(inner) ? inner : {}, rest, value) : value };
+  if (!rest.length) return { ...record, [key]: value };
+  if (Array.isArray(inner)) return { ...record, [key]: Object.values(setIn({ ...inner }, rest, value)) };
+  return { ...record, [key]: setIn(isRecord(inner) ? inner : {}, rest, value) };
 }

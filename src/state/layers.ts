@@ -22,6 +22,12 @@ export interface Question<Left extends string = string, Middle extends string = 
 export type WindowName =
   'alarm-group' | 'camera' | 'colour-light' | 'dimmer' | 'mode' | 'player' | 'thermostat' | 'timer';
 
+/** What a home consists of. */
+export interface HomeObject {
+  readonly kind: 'zone' | 'category' | 'component';
+  readonly id: string;
+}
+
 /** What can be laid over the page, by kind: what it is given, and what it answers. Each kind adds its own line. */
 interface LayerKinds {
   question: { given: Question; answer: string };
@@ -31,9 +37,9 @@ interface LayerKinds {
   'reset-password': { given: undefined; answer: never };
   'account-menu': { given: undefined; answer: never };
   'delete-account': { given: undefined; answer: never };
-  /** What can be done with a component, beside its tile. */
-  'tile-menu': {
-    given: { id: string; anchor: { left: number; top: number; width: number; height: number } };
+  /** What can be done with something in the home, beside it. */
+  'object-menu': {
+    given: { of: HomeObject; anchor: { left: number; top: number; width: number; height: number } };
     answer: never;
   };
   /** The window of a component. */
@@ -42,6 +48,8 @@ interface LayerKinds {
   history: { given: { id: string }; answer: never };
   /** Over which time a graph is drawn. */
   'graph-period': { given: 'DAILY' | 'WEEKLY' | 'MONTHLY'; answer: 'DAILY' | 'WEEKLY' | 'MONTHLY' };
+  /** The form of something in the home. */
+  edit: { given: HomeObject; answer: string };
   'main-menu': { given: undefined; answer: never };
 }
 

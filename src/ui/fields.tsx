@@ -8,25 +8,31 @@ interface TextFieldProps {
   readonly value: string;
   /** What is wrong with it. */
   readonly error?: string;
+  /** Explains it, while nothing is wrong. */
+  readonly help?: string;
   readonly icon?: IconName;
   /** Shows the label in the empty field instead of above it. */
   readonly labelInside?: boolean;
   readonly readOnly?: boolean;
+  /** How many are seen of a long text. */
+  readonly lines?: number;
   readonly type?: 'text' | 'email' | 'password';
   /** What a password manager may fill in. */
   readonly autocomplete?: string;
   onInput(value: string): void;
 }
 
-/** One line of text. A password can be looked at. */
+/** A text. A password can be looked at. */
 export function TextField(props: TextFieldProps) {
   const {
     label,
     value,
     error,
+    help,
     icon,
     labelInside,
     readOnly = false,
+    lines = 1,
     type = 'text',
     autocomplete = 'off',
     onInput,
@@ -34,6 +40,18 @@ export function TextField(props: TextFieldProps) {
   const id = useId();
   const [isShown, setShown] = useState(false);
   const isPassword = type === 'password';
+  const shared = {
+    id,
+    value,
+    onInput: ({ currentTarget }: { currentTarget: { value: string } }) => onInput(currentTarget.value),
+    autocapitalize: 'off' as const,
+    autocorrect: 'off' as const,
+    spellcheck: false,
+    readOnly,
+    ...(labelInside && { placeholder: label, 'aria-label': label }),
+    ...((error || help) && { 'aria-describedby': `${id}notes` }),
+    ...(error && { 'aria-invalid': true }),
+  };
   return (
     <div class={`field ${error ? 'wrong' : ''} ${labelInside ? 'centred' : ''}`}>
       {!labelInside && (
@@ -43,19 +61,11 @@ export function TextField(props: TextFieldProps) {
       )}
       <div class="field-box well">
         {icon && <Icon name={icon} weight="bold" />}
-        <input
-          id={id}
-          type={(isPassword && isShown ? 'text' : type) as 'text'}
-          value={value}
-          onInput={({ currentTarget }) => onInput(currentTarget.value)}
-          autocomplete={autocomplete}
-          autocapitalize="off"
-          autocorrect="off"
-          spellcheck={false}
-          readOnly={readOnly}
-          {...(labelInside && { placeholder: label, 'aria-label': label })}
-          {...(error && { 'aria-invalid': true, 'aria-describedby': `${id}error` })}
-        />
+        {lines > 1 ? (
+          <textarea rows={lines} {...shared} />
+        ) : (
+          <input type={(isPassword && isShown ? 'text' : type) as 'text'} autocomplete={autocomplete} {...shared} />
+        )}
         {isPassword && (
           <button
             type="button"
@@ -67,12 +77,51 @@ export function TextField(props: TextFieldProps) {
           </button>
         )}
       </div>
-      {error && (
-        <p class="field-error B17M" id={`${id}error`}>
-          <Icon name="warning-circle" weight="fill" />
-          {error}
-        </p>
-      )}
+      <FieldNotes id={`${id}notes`} error={error} help={help} />
+    </div>
+  );
+}
+
+interface FieldNotesProps {
+  readonly id?: string | undefined;
+  readonly error?: string | undefined;
+  readonly help?: string | undefined;
+}
+
+/** What is to be read below a field. */
+export function FieldNotes({ id, error, help }: FieldNotesProps) {
+  if (error)
+    return (
+      <p class="field-error B17M" id={id}>
+        <Icon name="warning-circle" weight="fill" />
+        {error}
+      </p>
+    );
+  return help ? (
+    <p class="field-help A17L" id={id}>
+      {help}
+    </p>
+  ) : null;
+}
+
+interface ChoiceFieldProps extends FieldNotesProps {
+  readonly label: string;
+  /** What is chosen. */
+  readonly text: string;
+  /** Has it chosen out of a list. */
+  onOpen(): void;
+}
+
+/** Looks like a field, and opens a list. */
+export function ChoiceField({ label, text, error, help, onOpen }: ChoiceFieldProps) {
+  return (
+    <div class={`field ${error ? 'wrong' : ''}`}>
+      <span class="field-label B15M">{label}</span>
+      <button type="button" class="field-box field-choice well" aria-label={`${label}: ${text}`} onClick={onOpen}>
+        <span>{text}</span>
+        <Icon name="caret-down" weight="bold" />
+      </button>
+      <FieldNotes error={error} help={help} />
     </div>
   );
 }

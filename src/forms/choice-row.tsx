@@ -1,0 +1,71 @@
+import type { JsonRecord } from '../base/values';
+import { signedInUserMay } from '../hub/roles';
+import { Radios } from '../ui/choices';
+import { ChoiceField, FieldNotes } from '../ui/fields';
+import { chooseRow } from '../windows/search-window';
+import type { EditForm } from './edit-form';
+import type { Field } from './fields';
+import type { RowProps } from './row-stack';
+
+/** What the hub is told of the form while it looks for what a field can hold. */
+function forwardOf({ forward }: Field, { values }: EditForm, own: unknown): JsonRecord | undefined {
+  if (!forward.length) return undefined;
+  return Object.fromEntries(
+    forward.flatMap(({ type, src, dst, val }): [string, unknown][] => {
+      if (type === 'self') return (own ?? null) === null ? [] : [['self', own]];
+      if (type === 'field') return [[String(src), values[String(src)] ?? null]];
+      return type === 'const' ? [[String(dst), val]] : [];
+    }),
+  );
+}
+
+/** Lets the user choose what a field is to hold, and answers with that. `own` is all that it holds now. */
+export async function chooseFor(form: EditForm, field: Field, chosen: unknown, own = chosen) {
+  const { key, label, choices = [], lookupPath: path } = field;
+  const isPlace = key === 'zone' || key === 'category';
+  const row = await chooseRow(
+    {
+      title: label,
+      rows: choices.map(({ value, text }) => ({ id: value, text })),
+      chosen,
+      ...(path && { lookup: { path, forward: forwardOf(field, form, own) } }),
+      ...(isPlace && signedInUserMay('is_superuser') && { newEntry: key }),
+    },
+    form.life,
+  );
+  if (row) form.learn(field, [row]);
+  return row;
+}
+
+/** One of what the hub offers: in the form itself where that is little. */
+export function ChoiceRow({ form, field, path }: RowProps) {
+  const { label, help, choices = [], isLong } = field;
+  const { value, error, onInput } = form.at(path);
+  if (isLong) {
+    const choose = async () => {
+      const row = await chooseFor(form, field, value ?? undefined);
+      if (row) onInput(row.id);
+    };
+    return (
+      <ChoiceField
+        label={label}
+        text={form.nameOf(field, value)}
+        error={error}
+        help={help}
+        onOpen={() => !form.busy && choose()}
+      />
+    );
+  }
+  return (
+    <div>
+      <span class="field-label B15M">{label}</span>
+      <Radios
+        label={label}
+        choices={choices.map(({ value, text }) => ({ value, label: text || '---' }))}
+        value={value}
+        onChange={onInput}
+      />
+      <FieldNotes error={error} help={help} />
+    </div>
+  );
+}

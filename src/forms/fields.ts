@@ -1,0 +1,98 @@
+import { isRecord, type JsonRecord, textForm, textOrEmpty } from '../base/values';
+
+export interface Choice {
+  /** Nothing is chosen, and sent, as the text "null". */
+  readonly value: unknown;
+  readonly text: string;
+}
+
+/** One field of a form, as whoever owns the object describes it. */
+export interface Field {
+  readonly key: string;
+  /** Tells its row. */
+  readonly type: string;
+  readonly label: string;
+  readonly help: string;
+  readonly isReadOnly: boolean;
+  /** What it holds where nothing was entered yet. */
+  readonly initial: unknown;
+  /** All that it can hold, where that is known. */
+  readonly choices: readonly Choice[] | undefined;
+  /** Where the hub finds what it can hold, such as `/autocomplete/zones/`. */
+  readonly lookupPath: string | undefined;
+  /** Too much to stand in the form itself: a list of its own is opened. */
+  readonly isLong: boolean;
+  /** What a lookup is told of the rest of the form. */
+  readonly forward: readonly JsonRecord[];
+  /** It holds records with fields of their own. */
+  readonly children: readonly Field[] | undefined;
+  /** How near a map shows its place. */
+  readonly zoom: number | undefined;
+}
+
+const mostInForm = 5;
+
+const recordsOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : undefined);
+
+function readField(key: string, given: JsonRecord): Field {
+  const choices = recordsOf(given.choices)?.map(({ value, display_name }) => ({
+    value: value ?? 'null',
+    text: textForm(display_name ?? ''),
+  }));
+  const child = isRecord(given.child) ? given.child.children : undefined;
+  return {
+    key,
+    type: textOrEmpty(given.type),
+    label: textOrEmpty(given.label) || 'None',
+    help: textOrEmpty(given.help_text).replaceAll('<br>', '\n'),
+    isReadOnly: given.read_only === true,
+    initial: given.initial,
+    choices,
+    lookupPath: textOrEmpty(given.autocomplete_url) || undefined,
+    isLong: !choices || choices.length > mostInForm || 'autocomplete_url' in given,
+    forward: recordsOf(given.forward) ?? [],
+    children: isRecord(child) ? readFields(child) : undefined,
+    zoom: typeof given.zoom === 'number' ? given.zoom : undefined,
+  };
+}
+
+const readFields = (given: JsonRecord): readonly Field[] =>
+  Object.entries(given).flatMap(([key, field]) => (isRecord(field) ? [readField(key, field)] : []));
+
+/** The fields that the user can fill in, in their order. */
+export function fieldsOf(description: unknown): readonly Field[] {
+  const actions = isRecord(description) && isRecord(description.actions) ? description.actions : {};
+  const fields = actions.POST ?? actions.PUT;
+  return isRecord(fields) ? readFields(fields).filter(({ isReadOnly }) => !isReadOnly) : [];
+}
+
+const textTypes = ['string', 'integer', 'float', 'password', 'textarea'];
+
+export const isText = ({ type }: Field) => textTypes.includes(type);
+
+/** A list may come as a text, in Python's quotes where it is a default. */
+function listIn(value: unknown): unknown {
+  if (typeof value !== 'string' || !value.includes('[')) return value;
+  for (const text of [value, value.replaceAll("'", '"')]) {
+    try {
+      const list: unknown = JSON.parse(text);
+      if (Array.isArray(list)) return list;
+    } catch {
+      // It may be an ordinary text.
+    }
+  }
+  return value;
+}
+
+/** What a field holds when the form opens: what the record has, and its default where that has nothing. */
+export function valueIn(record: JsonRecord, field: Field, { isNew = false } = {}): unknown {
+  const { key, type, initial, children } = field;
+  if (children) {
+    const records = listIn(isNew ? initial : record[key]);
+    return Array.isArray(records) ? records : [];
+  }
+  const value = record[key] ?? null;
+  if (isText(field)) return value === null || value === '' ? (initial ?? value) : value;
+  if (type === 'boolean' && isNew) return value ?? key === 'show_in_app';
+  return listIn(value);
+}

@@ -1,0 +1,33 @@
+import { textForm } from '../base/values';
+import { CheckBox } from '../ui/choices';
+import { FieldNotes, TextField } from '../ui/fields';
+import type { RowProps } from './row-stack';
+
+/** Whatever is typed, numbers too: the hub judges it. */
+export function TextRow({ form, field: { type, label, help }, path }: RowProps) {
+  const { value, ...row } = form.at(path);
+  return (
+    <TextField
+      label={label}
+      help={help}
+      type={type === 'password' ? 'password' : 'text'}
+      lines={type === 'textarea' ? 3 : 1}
+      readOnly={form.busy}
+      value={textForm(value ?? '')}
+      {...row}
+    />
+  );
+}
+
+export function YesNoRow({ form, field: { label, help }, path }: RowProps) {
+  const { value, error, onInput } = form.at(path);
+  return (
+    <div class="yes-no">
+      <div>
+        <span class="B15M">{label}</span>
+        <FieldNotes error={error} help={help} />
+      </div>
+      <CheckBox label={label} checked={value === true} disabled={form.busy} onChange={onInput} />
+    </div>
+  );
+}
