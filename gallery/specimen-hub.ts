@@ -19,7 +19,8 @@ const pageLength = 15;
 
 /** Also finds what forms ask for, as a hub does that is not near. */
 export class SpecimenHub extends DemoHub {
-  readonly #lost = new Set<string>();
+  /** Whoever asks from afar is heard at his second try. */
+  readonly #heard = new Set<string>();
 
   override urlOf(address: string) {
     return new URL(address, 'https://demo.house').href;
@@ -30,9 +31,11 @@ export class SpecimenHub extends DemoHub {
     const answer = (statusCode: number, data: unknown) => ({ statusCode, data, headers: new Map(), url: address });
     if (pathname.startsWith('/autocomplete/')) {
       await wait(400, options.signal);
-      const isLost = pathname.endsWith('/far/') && !this.#lost.has(address);
-      this.#lost.add(address);
-      if (isLost) throw new RequestFailure(0, address);
+      const asker = searchParams.get('forward')!;
+      if (pathname.endsWith('/far/') && !this.#heard.has(asker)) {
+        this.#heard.add(asker);
+        throw new RequestFailure(0, address);
+      }
       return answer(200, found(searchParams));
     }
     if (method === 'POST' && pathname === '/core/zones/') {

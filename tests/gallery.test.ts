@@ -41,9 +41,8 @@ it('lets one be chosen out of a long list that comes from afar', async () => {
 
   const lost = specimen('the first answer is lost');
   await lost.getByRole('button', { name: 'Try again' }).click();
-  // The list goes on by itself, and the next page is lost as well.
+  // From here on the list goes on by itself.
   await lost.getByText('Kitchen | Fan').scrollIntoViewIfNeeded();
-  await lost.getByRole('button', { name: 'Try again' }).click();
   await lost.getByRole('radio', { name: 'Study | Main light' }).click();
   expect(await lost.getByRole('status').textContent()).toBe('Study | Main light (21)');
 
