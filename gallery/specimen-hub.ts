@@ -4,6 +4,8 @@ import { RequestFailure } from '../src/hub/request-failure';
 import type { HttpMethod } from '../src/platform/http';
 import type { Answer, RequestOptions } from '../src/state/hub';
 
+import everything from './everything.json';
+
 const rooms = ['Living room', 'Kitchen', 'Bedroom', 'Study', 'Yard'];
 const things = [
   'Main light',
@@ -31,6 +33,8 @@ export class SpecimenHub extends DemoHub {
     const answer = (statusCode: number, data: unknown) => ({ statusCode, data, headers: new Map(), url: address });
     if (pathname.startsWith('/autocomplete/')) {
       await wait(400, options.signal);
+      const ids = searchParams.get('value')?.split(',');
+      if (ids) return answer(200, { results: results.filter(({ id }) => ids.includes(String(id))) });
       const asker = searchParams.get('forward')!;
       if (pathname.endsWith('/far/') && !this.#heard.has(asker)) {
         this.#heard.add(asker);
@@ -38,6 +42,7 @@ export class SpecimenHub extends DemoHub {
       }
       return answer(200, found(searchParams));
     }
+    if (pathname === '/forms/everything/') return answer(200, everything.d);
     if (method === 'POST' && pathname === '/core/zones/') {
       await wait(800, options.signal);
       const { name } = (options.body as { json: { name: string } }).json;

@@ -117,6 +117,11 @@ export class EditForm extends Form<JsonRecord> {
     };
   }
 
+  /** Says what is wrong with a field before the hub does. */
+  refuse(path: Path, error: string) {
+    this.errors = { ...this.errors, [keyOf(path)]: error };
+  }
+
   /** What is wrong with the form as a whole, or with what has no row in it. */
   get otherErrors(): string[] {
     const isShown = (key: string) => this.fields?.some((field) => key.split('/')[0] === field.key);

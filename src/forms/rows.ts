@@ -1,18 +1,29 @@
 import { ChoiceRow } from './choice-row';
 import type { Field } from './fields';
+import { FileRow } from './file-row';
+import { IconRow } from './icon-row';
+import { RecordsRow, RelationsRow } from './list-rows';
+import { PlaceRow } from './place-row';
 import type { Row } from './row-stack';
 import { TextRow, YesNoRow } from './text-rows';
 
-/** What each type of field is edited with. */
+const textRowOf = ({ key }: Field): Row => (key === 'location' ? PlaceRow : TextRow);
+
+/** What each type of field is edited with. One without a row is sent as it came. */
 const rows: Readonly<Record<string, (field: Field) => Row | undefined>> = {
-  string: () => TextRow,
-  integer: () => TextRow,
-  float: () => TextRow,
-  password: () => TextRow,
+  string: textRowOf,
+  integer: textRowOf,
+  float: textRowOf,
+  password: textRowOf,
   textarea: () => TextRow,
+  location: () => PlaceRow,
   boolean: () => YesNoRow,
   choice: () => ChoiceRow,
-  'related object': () => ChoiceRow,
+  'related object': ({ key }) => (key.includes('icon') ? IconRow : ChoiceRow),
+  'many related objects': () => RelationsRow,
+  field: ({ children }) => children && RecordsRow,
+  'image upload': () => FileRow,
+  'sound upload': () => FileRow,
 };
 
 export const rowOf = (field: Field) => rows[field.type]?.(field);

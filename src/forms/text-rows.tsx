@@ -24,7 +24,7 @@ export function YesNoRow({ form, field: { label, help }, path }: RowProps) {
   return (
     <div class="yes-no">
       <div>
-        <span class="B15M">{label}</span>
+        <span class="field-label B15M">{label}</span>
         <FieldNotes error={error} help={help} />
       </div>
       <CheckBox label={label} checked={value === true} disabled={form.busy} onChange={onInput} />

@@ -1,0 +1,33 @@
+import type { FormKind } from '../src/forms/edit-form';
+import { FormWindow } from '../src/forms/edit-window';
+import data from './everything.json';
+
+const said = {
+  name: ['This field may not be blank.'],
+  mode: ['"b" is not a valid choice.'],
+  alarm_category: ['Port 12 is already taken by Table light above the sofa.'],
+  show_in_app: ['Not possible on this port.'],
+  states: [{ slug: ['Required.'] }],
+  __all__: ['Components of a board need a port that can switch.'],
+};
+
+const kind = (refuses: boolean): FormKind => ({
+  address: '/forms/everything/',
+  load: async () => ({ record: data.r, help: 'Drives a lamp with **0 to 100 %** of its power.' }),
+  send: async () => ({ statusCode: refuses ? 400 : 200, data: said, headers: new Map(), url: '' }),
+  finish: async () => false,
+  remove: async () => false,
+});
+
+export function FormSheet() {
+  return (
+    <div class="specimens windows">
+      {[false, true].map((refuses) => (
+        <div key={refuses} class="specimen still-dialog B15I">
+          {refuses ? 'refused' : 'as it opens'}
+          <FormWindow makeKind={() => kind(refuses)} close={() => {}} />
+        </div>
+      ))}
+    </div>
+  );
+}

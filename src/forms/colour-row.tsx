@@ -1,0 +1,33 @@
+import { textOrEmpty } from '../base/values';
+import { showView } from '../state/layers';
+import { FieldNotes } from '../ui/fields';
+import { ColourWindow } from './colour-window';
+import type { RowProps } from './row-stack';
+
+const isColour = (value: unknown) => /^#[\da-f]{6}/i.test(textOrEmpty(value));
+
+/** Of a record that has no colour yet. */
+const usual = '#4CAF50';
+
+export function ColourRow({ form, field: { label, help }, path }: RowProps) {
+  const { value, error, onInput } = form.at(path);
+  const colour = isColour(value) ? String(value).slice(0, 7) : usual;
+  const choose = async () => {
+    if (form.busy) return;
+    const chosen = await showView<string>(({ close }) => <ColourWindow colour={colour} close={close} />, form.life);
+    if (chosen) onInput(chosen);
+  };
+  return (
+    <div>
+      <span class="field-label B15M">{label}</span>
+      <button
+        type="button"
+        class="row-colour"
+        aria-label={`${label}: ${colour}`}
+        style={{ background: colour }}
+        onClick={choose}
+      />
+      <FieldNotes error={error} help={help} />
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import { expect, it } from 'vitest';
+import { bodyOf } from './body';
+import { fieldsOf, valueIn } from './fields';
+import { placeIn, placeText } from './place-row';
+
+const read = (fields: Record<string, object>, action = 'PUT') => fieldsOf({ actions: { [action]: fields } });
+const opened = (field: object, value: unknown, isNew = false) =>
+  valueIn({ key: value }, read({ key: field })[0]!, { isNew });
+
+const cards = { type: 'field', child: { children: { name: { type: 'string' } } } };
+
+it.each([
+  ['a list that came as a text', { type: 'many related objects' }, '[3, 7]', [3, 7]],
+  ['a name with a bracket', { type: 'string' }, 'Lamp [old]', 'Lamp [old]'],
+  ['a name that reads like a list', { type: 'string' }, '[1]', '[1]'],
+  ['an odd list', { type: 'many related objects' }, 'Lamp [old]', 'Lamp [old]'],
+  ['the default of an empty text', { type: 'integer', initial: 90 }, '', 90],
+  ['no records', cards, null, []],
+])('opens with %s', (_case, field, value, shown) => {
+  expect(opened(field, value)).toEqual(shown);
+});
+
+it('fills in what is new', () => {
+  expect(opened({ ...cards, initial: "[{'name': 'x'}]" }, undefined, true)).toEqual([{ name: 'x' }]);
+  expect(opened({ ...cards, initial: "[{'name': oops" }, undefined, true)).toEqual([]);
+  expect(opened({ type: 'boolean' }, undefined, true)).toBe(false);
+  const [shown] = read({ show_in_app: { type: 'boolean' } }, 'POST');
+  expect(valueIn({}, shown!, { isNew: true })).toBe(true);
+});
+
+it('sends what was chosen, and leaves out what was only shown', async () => {
+  const fields = read({
+    name: { type: 'string' },
+    mode: { type: 'choice', choices: [{ value: null, display_name: 'None' }] },
+    secret: { type: 'none' },
+    picture: { type: 'image upload' },
+    states: cards,
+  });
+  const values = { name: '', mode: 'null', secret: 5, picture: 'https://hub.test/a.jpg', states: [{ name: 'null' }] };
+  expect(bodyOf(fields, values)).toEqual({ json: { name: '', mode: null, secret: 5, states: [{ name: 'null' }] } });
+
+  const entriesWith = (picture: unknown) => {
+    const body = bodyOf(fields, { ...values, picture });
+    return 'form' in body ? Object.fromEntries(body.form.entries()) : {};
+  };
+  const sent = entriesWith(new File(['jpg'], 'street.jpg'));
+  expect(sent).toMatchObject({ name: '', mode: '', secret: '5', 'states[0][name]': 'null' });
+  expect(sent.picture).toMatchObject({ name: 'street.jpg', size: 3 });
+  expect(entriesWith('').picture).toMatchObject({ name: '', size: 0 });
+});
+
+it.each([
+  [51.50072919999999, -0.12462540000000001, '51.5007291, -0.1246254'],
+  [-33.868812345, 1.2345678e-7, '-33.868812, 0.00000012'],
+  [10.5, 0, '10.5, 0'],
+])('writes the place %f %f so that it can be read again', (latitude, longitude, text) => {
+  expect(placeText({ latitude, longitude })).toBe(text);
+  expect(placeIn(text)).toEqual({ latitude: Number(text.split(',')[0]), longitude: Number(text.split(',')[1]) });
+});
+
+it('finds no place in other texts', () => {
+  expect(['', '52.1', 'here, there', undefined].map(placeIn)).toEqual([undefined, undefined, undefined, undefined]);
+});

@@ -1,0 +1,48 @@
+import { textOrEmpty } from '../base/values';
+import { showView } from '../state/layers';
+import { FieldNotes } from '../ui/fields';
+import { HubIcon } from '../ui/hub-icon';
+import { Icon } from '../ui/icon';
+import { TextKey } from '../ui/keys';
+import { IconWindow } from './icon-window';
+import type { RowProps } from './row-stack';
+
+/** An icon of the hub, by its slug. */
+export function IconRow({ form, field: { label, help }, path }: RowProps) {
+  const { value, error, onInput } = form.at(path);
+  const slug = textOrEmpty(value);
+  const choose = async () => {
+    if (form.busy) return;
+    const chosen = await showView<string>(IconWindow, form.life);
+    if (chosen) onInput(chosen);
+  };
+  return (
+    <div>
+      <span class="field-label B15M">{label}</span>
+      <div class="row-line">
+        {slug ? (
+          <>
+            <button type="button" class="row-icon A22L" onClick={choose}>
+              <span class="well">
+                <HubIcon slug={slug} />
+              </span>
+              {slug}
+            </button>
+            <ClearKey label={`No ${label}`} onClick={() => onInput('')} />
+          </>
+        ) : (
+          <TextKey onClick={choose}>+ Add</TextKey>
+        )}
+      </div>
+      <FieldNotes error={error} help={help} />
+    </div>
+  );
+}
+
+export function ClearKey({ label, onClick }: { label: string; onClick(): void }) {
+  return (
+    <button type="button" class="row-clear" aria-label={label} onClick={onClick}>
+      <Icon name="x" weight="bold" />
+    </button>
+  );
+}

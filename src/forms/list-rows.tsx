@@ -1,0 +1,73 @@
+import { isRecord, type JsonRecord } from '../base/values';
+import { FieldNotes } from '../ui/fields';
+import { Icon } from '../ui/icon';
+import { TextKey } from '../ui/keys';
+import { chooseFor } from './choice-row';
+import type { Field } from './fields';
+import { ClearKey } from './icon-row';
+import { rowInRecord } from './record-rows';
+import { type RowProps, RowStack } from './row-stack';
+
+const listIn = <Entry,>(value: unknown) => (Array.isArray(value) ? value : []) as readonly Entry[];
+
+/** Stands for a line in which nothing is chosen yet. */
+const none = 0;
+
+/** Several things of the home, one a line. */
+export function RelationsRow({ form, field, path }: RowProps) {
+  const { label, help } = field;
+  const { value, error, onInput } = form.at(path);
+  const ids = listIn<unknown>(value);
+  const choose = async (at: number) => {
+    if (form.busy) return;
+    const row = await chooseFor(form, field, ids[at], ids);
+    if (!row) return;
+    if (ids.includes(row.id)) form.refuse(path, 'Component already in the list.');
+    else onInput(ids.with(at, row.id));
+  };
+  return (
+    <div>
+      <span class="field-label B15M">{label}</span>
+      {ids.map((id, at) => (
+        <div key={at} class="relation field-box well">
+          <button type="button" aria-label={`${label} ${at + 1}: ${form.nameOf(field, id)}`} onClick={() => choose(at)}>
+            {form.nameOf(field, id)}
+          </button>
+          <ClearKey label={`Remove ${form.nameOf(field, id)}`} onClick={() => onInput(ids.toSpliced(at, 1))} />
+        </div>
+      ))}
+      <TextKey class="row-add" onClick={() => onInput([...ids, none])}>
+        Add New +
+      </TextKey>
+      <FieldNotes error={error} help={help} />
+    </div>
+  );
+}
+
+const newRecord = (fields: readonly Field[]): JsonRecord =>
+  Object.fromEntries(fields.map(({ key, initial }) => [key, initial ?? null]));
+
+/** Small records, each a form of its own. */
+export function RecordsRow({ form, field: { label, help, children = [] }, path }: RowProps) {
+  const fields = children.filter(({ isReadOnly }) => !isReadOnly);
+  const { value, error, onInput } = form.at(path);
+  const records = listIn<unknown>(value).filter(isRecord);
+  return (
+    <div>
+      <span class="field-label B15M">{label}</span>
+      {records.map((_record, at) => (
+        <div key={at} class="record-card">
+          <RowStack form={form} fields={fields} path={[...path, String(at)]} rowOf={rowInRecord} />
+          <button type="button" class="record-delete B22M" onClick={() => onInput(records.toSpliced(at, 1))}>
+            Delete
+            <Icon name="x" weight="bold" />
+          </button>
+        </div>
+      ))}
+      <TextKey class="row-add" onClick={() => onInput([...records, newRecord(fields)])}>
+        Add New +
+      </TextKey>
+      <FieldNotes error={error} help={help} />
+    </div>
+  );
+}

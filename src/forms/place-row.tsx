@@ -1,0 +1,48 @@
+import { textOrEmpty } from '../base/values';
+import type { Place } from '../platform/place';
+import { platform } from '../platform/platform';
+import { FieldNotes } from '../ui/fields';
+import { PlaceMap } from '../ui/place-map';
+import { choosePlace } from '../windows/map-window';
+import type { RowProps } from './row-stack';
+
+const usualZoom = 15;
+
+/** The hub's text for a place, such as "52.090737, 5.121420". */
+export function placeIn(text: unknown): Place | undefined {
+  const [latitude, longitude] = textOrEmpty(text)
+    .split(',')
+    .map((part) => (part.trim() ? Number(part) : Number.NaN));
+  return Number.isFinite(latitude) && Number.isFinite(longitude)
+    ? { latitude: latitude!, longitude: longitude! }
+    : undefined;
+}
+
+/** Ten characters tell a place to the metre. */
+const degrees = (value: number) =>
+  value
+    .toFixed(14)
+    .replace(/\.?0+$/, '')
+    .slice(0, 10);
+
+export const placeText = ({ latitude, longitude }: Place) => `${degrees(latitude)}, ${degrees(longitude)}`;
+
+/** Where something lies, on a small map that opens a large one. */
+export function PlaceRow({ form, field: { label, help, zoom = usualZoom }, path }: RowProps) {
+  const { value, error, onInput } = form.at(path);
+  const place = placeIn(value);
+  const choose = async () => {
+    if (form.busy) return;
+    const chosen = await choosePlace({ place, zoom }, form.life);
+    if (chosen) onInput(placeText(chosen));
+  };
+  return (
+    <div>
+      <span class="field-label B15M">{label}</span>
+      <button type="button" class="row-map" aria-label={`${label}: ${textOrEmpty(value)}`} onClick={choose}>
+        <PlaceMap key={textOrEmpty(value)} place={place ?? platform.settings.mapCentre} zoom={zoom} />
+      </button>
+      <FieldNotes error={error} help={help} />
+    </div>
+  );
+}

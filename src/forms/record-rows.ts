@@ -1,0 +1,23 @@
+import { ChoiceRow } from './choice-row';
+import { ColourRow } from './colour-row';
+import type { Field } from './fields';
+import { IconRow } from './icon-row';
+import type { Row } from './row-stack';
+import { TextRow, YesNoRow } from './text-rows';
+
+function textRowOf({ label }: Field): Row {
+  if (label === 'Color') return ColourRow;
+  return label.includes('Icon') ? IconRow : TextRow;
+}
+
+/** What a field is edited with that belongs to a record in a list. */
+const rows: Readonly<Record<string, (field: Field) => Row>> = {
+  string: textRowOf,
+  integer: textRowOf,
+  float: textRowOf,
+  boolean: () => YesNoRow,
+  choice: () => ChoiceRow,
+  'related object': () => ChoiceRow,
+};
+
+export const rowInRecord = (field: Field) => rows[field.type]?.(field);
