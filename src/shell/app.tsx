@@ -1,6 +1,7 @@
 import { AccountMenu, DeleteAccountDialog } from '../accounts/account-menu';
 import { LoginScreen } from '../accounts/login-screen';
 import { ResetPasswordDialog } from '../accounts/reset-password';
+import { AddComponentWindow } from '../forms/add-component';
 import { EditWindow } from '../forms/edit-window';
 import { leaveHome } from '../hub/leaving';
 import { ObjectMenu } from '../pages/object-menu';
@@ -32,6 +33,7 @@ const layers: LayerViews = {
   component: ComponentWindow,
   history: HistoryWindow,
   edit: EditWindow,
+  'add-component': AddComponentWindow,
   'graph-period': GraphPeriodMenu,
 };
 

@@ -50,6 +50,8 @@ interface LayerKinds {
   'graph-period': { given: 'DAILY' | 'WEEKLY' | 'MONTHLY'; answer: 'DAILY' | 'WEEKLY' | 'MONTHLY' };
   /** The form of something in the home. */
   edit: { given: HomeObject; answer: string };
+  /** Answers with the id of the component that was made, or with "done" if there are several. */
+  'add-component': { given: undefined; answer: string };
   'main-menu': { given: undefined; answer: never };
 }
 
