@@ -48,7 +48,7 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
   const homesOf = (email: string) => homes().filter((home) => home.user(email));
 
   const record = (email: string, { data }: Home) => {
-    const cover = { url: `https://${name}/media/${data.cover}.jpg`, last_change: 9 };
+    const cover = { url: `https://${name}/media/${data.cover}`, last_change: 9 };
     return {
       uid: data.uid,
       slug: data.slug,
@@ -106,7 +106,7 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
       'GET',
       '/api/users/',
       known(({ id, email, name: person, picture }) => {
-        const avatar_url = picture && `https://${name}/media/${picture}.jpg`;
+        const avatar_url = picture && `https://${name}/media/${picture}`;
         return { json: [{ id, email, name: person, avatar_url }] };
       }),
     ],

@@ -14,6 +14,9 @@ export const lostLogin = {
   forbiddenPage: { status: 403, html: '<html><form><input type="password"></form></html>' },
 } satisfies Record<string, Answer>;
 
+/** Makes a route for signed-in people alone, which is told who asks. */
+export type Only<Person> = (serve: (person: Person, ...asked: Parameters<RouteServe>) => Answer) => RouteServe;
+
 /** Who is signed in at one server, by the cookie that it gave him. */
 export class Logins {
   readonly #cookie: string;
@@ -42,9 +45,9 @@ export class Logins {
     return this.#people.get(cookies.get(this.#cookie) ?? '');
   }
 
-  /** Makes routes for signed-in people alone: `find` says who somebody is, or that he isn't known here. */
-  only<Person>(find: (email: string) => Person | undefined) {
-    return (serve: (person: Person, ...asked: Parameters<RouteServe>) => Answer): RouteServe =>
+  /** `find` says who somebody is, or that he isn't known here. */
+  only<Person>(find: (email: string) => Person | undefined): Only<Person> {
+    return (serve) =>
       (...asked) => {
         const person = find(this.of(asked[0]) ?? '');
         return person ? serve(person, ...asked) : this.refusal;

@@ -1,5 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { basename } from 'node:path';
+import { setIn } from '../src/base/set-in';
+import type { JsonRecord } from '../src/base/values';
 import { pictures } from './homes/pictures';
 
 /** One request as a server of the household sees it. */
@@ -12,7 +14,20 @@ export interface Ask {
   readonly headers: IncomingMessage['headers'];
   readonly cookies: ReadonlyMap<string, string>;
   /** Fields of a JSON map or of a form; no body is an empty map. */
-  readonly body: Readonly<Record<string, unknown>>;
+  readonly body: JsonRecord;
+}
+
+/** A file that came with a form. Without name and bytes it stands for one that was taken away. */
+export class Upload {
+  readonly name: string;
+  readonly type: string;
+  readonly data: Buffer;
+
+  constructor(name: string, type: string, data: Buffer) {
+    this.name = name;
+    this.type = type;
+    this.data = data;
+  }
 }
 
 export interface Answer {
@@ -28,8 +43,10 @@ export interface Answer {
 export type Serve = (ask: Ask) => Answer | Promise<Answer>;
 
 /** What the parts of a path between slashes are matched with: a text, or `:name` for anything. */
-type Routes = readonly (readonly [method: string, path: string, serve: RouteServe])[];
+export type Routes = readonly (readonly [method: string, path: string, serve: RouteServe])[];
 export type RouteServe = (ask: Ask, parts: Readonly<Record<string, string>>) => Answer | Promise<Answer>;
+
+export const list = (results: readonly unknown[]): Answer => ({ json: { next: null, results } });
 
 export const notFound: Answer = { status: 404, json: { detail: 'Not found.' } };
 
@@ -90,11 +107,21 @@ export async function readAsk(request: IncomingMessage): Promise<Ask> {
 
 async function readBody(bytes: Buffer, type: string): Promise<Ask['body']> {
   if (!bytes.length) return {};
-  if (type.startsWith('multipart/')) {
-    const form = await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData();
-    return Object.fromEntries(form);
-  }
+  if (type.startsWith('multipart/'))
+    return readForm(await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData());
   return JSON.parse(bytes.toString());
+}
+
+/** Everything comes as text. A name that comes again is a list, and `states[1][name]` lies inside another value. */
+async function readForm(form: FormData): Promise<JsonRecord> {
+  const read = async (value: FormDataEntryValue) =>
+    typeof value === 'string' ? value : new Upload(value.name, value.type, Buffer.from(await value.arrayBuffer()));
+  let fields: JsonRecord = {};
+  for (const name of new Set(form.keys())) {
+    const values = await Promise.all(form.getAll(name).map(read));
+    fields = setIn(fields, name.replaceAll(']', '').split('['), values.length > 1 ? values : values[0]);
+  }
+  return fields;
 }
 
 function contentOf({ json = {}, text, html, bytes }: Answer): NonNullable<Answer['bytes']> {

@@ -40,7 +40,7 @@ it.each([alderHouse(1_766_000_000), lakeCabin(1_766_000_000)])('$name agrees wit
   for (const id of [home.weather, home.indoorClimateSensor, home.mainAlarmGroup]) if (id !== null) refersTo(id);
   for (const { role } of home.users) if (role !== null) expect(home.roles.some(({ id }) => id === role)).toBe(true);
   for (const name of [home.cover, ...home.categories.map((one) => one.picture)])
-    expect(pictures.has(`${name}.jpg`), `picture ${name}`).toBe(true);
+    expect(pictures.has(name!), `picture ${name}`).toBe(true);
   for (const { value } of home.lockKeys) {
     const [, lock, kind, code] = value.split('-');
     const meta = components.get(Number(lock))!.meta as Record<string, string[]>;
