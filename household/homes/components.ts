@@ -9,6 +9,7 @@ interface Kind {
 
 const switched = ['send', 'toggle', 'turn_on', 'turn_off', 'set_timer', 'pause_timer', 'resume_timer', 'stop_timer'];
 const guarding = ['arm', 'disarm'];
+const keyMethods = ['add_code', 'delete_code', 'add_fingerprint', 'delete_fingerprint'];
 
 const kinds = {
   'switch-single': { base: 'switch', size: [2, 1], methods: switched },
@@ -28,7 +29,7 @@ const kinds = {
   blinds: { base: 'blinds', size: [4, 1], methods: ['send', 'open', 'close', 'stop', 'set_timer'] },
   slides: { base: 'blinds', size: [2, 1], methods: ['send', 'open', 'close', 'stop', 'set_timer'] },
   gate: { base: 'gate', size: [2, 1], methods: ['call', 'open', 'close', 'poke'] },
-  lock: { base: 'lock', size: [2, 2], methods: ['lock', 'unlock', 'set_timer', 'poke'] },
+  lock: { base: 'lock', size: [2, 2], methods: ['lock', 'unlock', 'set_timer', 'poke', ...keyMethods] },
   script: { base: 'script', size: [2, 1], methods: ['send', 'start', 'stop', 'set_timer'] },
   'state-select': { base: 'state-select', size: [4, 1], methods: ['send'] },
   watering: {

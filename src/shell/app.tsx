@@ -15,6 +15,8 @@ import { TextKey } from '../ui/keys';
 import { LayerStack, type LayerViews } from '../ui/layers';
 import { Level } from '../ui/level';
 import { LoadingOverlay } from '../ui/loading';
+import { KeysWindow } from '../users/keys-window';
+import { PermissionsWindow } from '../users/permissions-window';
 import { ComponentWindow } from '../windows/component-window';
 import { GraphPeriodMenu } from '../windows/graph-period';
 import { HistoryWindow } from '../windows/history-window';
@@ -34,6 +36,8 @@ const layers: LayerViews = {
   history: HistoryWindow,
   edit: EditWindow,
   'add-component': AddComponentWindow,
+  permissions: PermissionsWindow,
+  'lock-keys': KeysWindow,
   'graph-period': GraphPeriodMenu,
 };
 

@@ -52,6 +52,10 @@ interface LayerKinds {
   edit: { given: HomeObject; answer: string };
   /** Answers with the id of the component that was made, or with "done" if there are several. */
   'add-component': { given: undefined; answer: string };
+  /** What each role may do with a component. */
+  permissions: { given: { id: string }; answer: never };
+  /** The codes and fingers that open a lock. */
+  'lock-keys': { given: { id: string }; answer: never };
   'main-menu': { given: undefined; answer: never };
 }
 
