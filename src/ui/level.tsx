@@ -10,12 +10,14 @@ interface LevelProps {
 
 /** The page, or what lies over it. When it is free again the focus is where it was. */
 export function Level({ isCovered, ...rest }: LevelProps) {
+  const level = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    if (!isCovered) return;
     const before = document.activeElement;
-    return () => before instanceof HTMLElement && before.focus({ preventScroll: true });
+    // Of its own alone: a level that closes ends when the focus has long gone on elsewhere.
+    if (!isCovered || !(before instanceof HTMLElement) || !level.current!.contains(before)) return;
+    return () => before.focus({ preventScroll: true });
   }, [isCovered]);
-  return <div {...rest} inert={isCovered} />;
+  return <div ref={level} {...rest} inert={isCovered} />;
 }
 
 /** For what takes the focus when it opens, so that the keyboard goes on from there. */
