@@ -5,7 +5,7 @@ import { startApp } from './app';
 let app: Awaited<ReturnType<typeof startApp>>;
 let page: Page;
 type Point = readonly [x: number, y: number];
-let touch: (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: Point[]) => Promise<unknown>;
+let touch: (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...points: Point[]) => Promise<unknown>;
 
 beforeAll(async () => {
   app = await startApp();
@@ -81,4 +81,27 @@ it('turns a wheel past its end, tells of it on the way, and stops at a whole num
   const middle = wheel.locator('span[style*="--off: 0.000"]');
   await middle.waitFor();
   expect(Number(await middle.textContent())).toBe(await number());
+});
+
+it('finds the place under the finger, whichever way a cover opens', async () => {
+  await page.getByRole('link', { name: 'Windows' }).click();
+  const sliders = [
+    ['Venetian Blinds', 'Open/Close', '70'],
+    ['Skylight', 'Open/Close', '31'],
+    ['Vertical slats', 'Open/Close', '70'],
+    ['Terrace shade', 'Open/Close', '31'],
+    ['Venetian Blinds', 'Angle', '125'],
+    ['Vertical slats', 'Angle', '54'],
+  ] as const;
+  for (const [cover, label, value] of sliders) {
+    const slider = page.getByRole('dialog', { name: cover }).first().getByRole('slider', { name: label });
+    const way = slider.locator('xpath=../*[contains(@class, "knob-way")]');
+    await way.scrollIntoViewIfNeeded();
+    const box = (await way.boundingBox())!;
+    const isUpright = box.height > box.width;
+    const [x, y] = isUpright ? [0.5, 0.302] : [0.302, 0.5];
+    await touch('touchStart', [box.x + box.width * x, box.y + box.height * y]);
+    expect([cover, label, await slider.inputValue()]).toEqual([cover, label, value]);
+    await touch('touchCancel');
+  }
 });

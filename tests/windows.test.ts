@@ -47,3 +47,26 @@ it('goes back step by step from what lies over a window, and leaves everything w
     .toMatchObject({ user_config: { mode: 'heater', daily: { active: false } } });
   expect(errors).toEqual([]);
 });
+
+it('leaves a cover to the finger that holds it, and shows meanwhile where it is', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const { home } = app.household.alder;
+  const blinds = home.components.find(({ name }) => name === 'Terrace blinds')!;
+  await page.getByRole('button', { name: 'Open Terrace blinds' }).click();
+  const target = page.getByRole('slider', { name: 'Open/Close' });
+  const { x, y, width, height } = (await page.locator('.upright .knob-way').last().boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y + height * 0.705);
+  expect(await target.inputValue()).toBe('30');
+
+  home.change(blinds.id, { value: { position: 55, target: 100, angle: 90 } });
+  await page.locator('.cover-sky > [style*="-55%"]').waitFor();
+  await expect.poll(() => page.getByRole('slider', { name: 'Angle' }).inputValue()).toBe('90');
+  expect(await target.inputValue()).toBe('30');
+  await page.mouse.up();
+  await expect.poll(() => blinds.value).toMatchObject({ target: 30, angle: 90 });
+  expect(errors).toEqual([]);
+});

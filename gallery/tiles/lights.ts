@@ -2,6 +2,9 @@ import { armed, component as c, dead, minutesAgo, type SpecimenGroup } from './s
 
 const scenes = ['#31d108', '#e84ff0', '#ffb347', '#0af3ff', '#000000'];
 const cover = (open_direction: string) => ({ config: { open_direction, open_duration: 30 } });
+const slatted = (open_direction: string) => ({
+  config: { open_direction, open_duration: 30, slats_angle_duration: 3 },
+});
 const at = (position: number, target = position) => ({ position, target });
 const dimmer = { config: { min: 0, max: 100 } };
 
@@ -25,10 +28,19 @@ export const lights: readonly SpecimenGroup[] = [
   {
     title: 'Covers',
     specimens: [
-      ['slats', c(420, 'Venetian Blinds', 'slides', 'other', 'blinds', at(80), { ...cover('up'), ...minutesAgo(480) })],
       [
-        'sideways',
-        c(421, 'Terrace shade', 'slides', 'other', 'booth-curtain', at(80), { ...cover('right'), ...minutesAgo(480) }),
+        'slats, on its way up',
+        c(420, 'Venetian Blinds', 'slides', 'other', 'blinds', { ...at(40, 65), angle: 60 }, slatted('up')),
+      ],
+      ['sideways', c(421, 'Terrace shade', 'slides', 'other', 'booth-curtain', at(57), cover('right'))],
+      [
+        'slats, to the left',
+        c(425, 'Vertical slats', 'slides', 'other', 'blinds', { ...at(30), angle: 120 }, slatted('left')),
+      ],
+      ['downwards', c(426, 'Skylight', 'slides', 'other', 'blinds', at(25, 0), cover('down'))],
+      [
+        'dead',
+        c(427, 'Attic blinds', 'slides', 'other', 'blinds', { ...at(80), angle: 45 }, { ...slatted('up'), ...dead }),
       ],
       [
         '57 % open, at rest',

@@ -1,4 +1,4 @@
-import { isRecord } from '../base/values';
+import { isRecord, type JsonRecord } from '../base/values';
 import { type Component, wrongValue } from './component';
 import type { HistoryReader } from './in-history';
 
@@ -9,18 +9,50 @@ export interface CoverValue {
   readonly target: number | undefined;
 }
 
-const number = (value: unknown) => Number.parseFloat(String(value));
+type Told = Pick<Component, 'value' | 'config'>;
+type Direction = 'up' | 'down' | 'left' | 'right';
 
-export function readCover({ value }: Component): CoverValue {
-  const position = isRecord(value) ? number(value.position) : Number.NaN;
-  if (!isRecord(value) || Number.isNaN(position)) throw wrongValue('Map', value);
-  const target = number(value.target);
-  return { position, target: target >= 0 && target <= 100 ? target : undefined };
+/** Each value is read by itself: one that the hub doesn't tell takes no other with it. */
+const numberIn = ({ value }: Told, key: string) => {
+  const number = Number.parseFloat(String(isRecord(value) ? value[key] : undefined));
+  return Number.isNaN(number) ? undefined : number;
+};
+
+export const positionOf = (component: Told) => numberIn(component, 'position');
+
+export function targetOf(component: Told): number | undefined {
+  const target = numberIn(component, 'target') ?? -1;
+  return target >= 0 && target <= 100 ? target : undefined;
+}
+
+/** How its slats are turned, in whole degrees up to 180. They lie flat at both ends; a cover without any has 0. */
+export function angleOf(component: Told): number {
+  const { slats_angle_duration } = component.config;
+  if ((slats_angle_duration ?? null) === null) return 0;
+  return Math.trunc(Math.min(180, Math.max(0, numberIn(component, 'angle') ?? 0)));
+}
+
+export const hasSlats = ({ config }: Told) => Number(config.slats_angle_duration) > 0;
+
+export function readCover(component: Component): CoverValue {
+  const position = positionOf(component);
+  if (position === undefined) throw wrongValue('Map', component.value);
+  return { position, target: targetOf(component) };
+}
+
+/** What a command asks of a cover. The rest of its value stays as the hub has it. */
+export const coverWish =
+  (wished: JsonRecord) =>
+  ({ value }: JsonRecord) => ({ value: { ...(value as JsonRecord), ...wished } });
+
+/** Which way it opens; nothing when that isn't known. */
+export function directionOf({ config }: Told): Direction | undefined {
+  const told = String(config.open_direction).toLowerCase();
+  return (['up', 'down', 'left', 'right'] as const).find((direction) => direction === told);
 }
 
 /** The slats of a cover that moves up and down lie, those of one that moves sideways hang. */
-export const movesUpAndDown = ({ config }: Component) =>
-  ['up', 'down'].includes(String(config.open_direction).toLowerCase());
+export const movesUpAndDown = (component: Told) => ['up', 'down'].includes(directionOf(component) ?? '');
 
 export const positionInHistory: HistoryReader = (value) =>
   isRecord(value) && typeof value.position === 'number'

@@ -8,6 +8,7 @@ import './slides.css';
 
 /** A cover that is set in its window. Here it is only a view. */
 export const slides = tileKind({
+  window: 'cover',
   inHistory: positionInHistory,
   read({ value }) {
     if (!isRecord(value)) throw wrongValue('Map', value);

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { shareOf, valueAt } from './ring';
 import './slider.css';
@@ -18,7 +19,29 @@ interface LevelSliderProps {
 
 /** A level that a finger moves. A new value from outside is taken when no finger is on it. */
 export function LevelSlider(props: LevelSliderProps) {
+  return (
+    <LevelTrack {...props}>
+      <span class="level-fill" />
+    </LevelTrack>
+  );
+}
+
+export interface LevelTrackProps extends LevelSliderProps {
+  readonly class?: string;
+  /** The side where the lowest level is. */
+  readonly from?: 'left' | 'right' | 'top' | 'bottom';
+  /** Which level a finger means there; the nearest step, if nothing else is said. */
+  levelAt?(share: number): number;
+  /** Lies below the cap, and shows the level. */
+  readonly children?: ComponentChildren;
+}
+
+/** The same for a level that has a picture of its own. */
+export function LevelTrack(props: LevelTrackProps) {
   const { label, value, min = 0, max = 100, step = 1, disabled = false, onHold, onChange } = props;
+  const { class: className = '', from = 'left', levelAt = (share) => valueAt(share, { min, max, step }) } = props;
+  const isUpright = from === 'top' || from === 'bottom';
+  const fromStart = (share: number) => (from === 'right' || from === 'bottom' ? 1 - share : share);
   const [held, setHeld] = useState<number>();
   const shown = held ?? value;
   const hold = (level?: number) => {
@@ -26,7 +49,7 @@ export function LevelSlider(props: LevelSliderProps) {
     onHold?.(level);
   };
   const finger = useFinger({
-    onMove: ({ x }) => hold(valueAt(x, { min, max, step })),
+    onMove: ({ x, y }) => hold(levelAt(fromStart(Math.min(1, Math.max(0, isUpright ? y : x))))),
     onEnd() {
       hold();
       onChange(shown);
@@ -34,10 +57,13 @@ export function LevelSlider(props: LevelSliderProps) {
     onCancel: () => hold(),
   });
   return (
-    <div class="level well" style={{ '--place': shareOf(shown, min, max) }}>
+    <div
+      class={`level well ${isUpright ? 'upright' : ''} ${className}`}
+      style={{ '--place': fromStart(shareOf(shown, min, max)) }}
+    >
       {!disabled && (
         <>
-          <span class="level-fill" />
+          {props.children}
           <span class="knob-way" {...finger}>
             <span class="level-cap" />
           </span>
