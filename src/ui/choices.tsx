@@ -114,11 +114,12 @@ export function Radios<Value>(props: ChoicesProps<Value>) {
     <OneOf
       {...props}
       class="radios"
-      draw={({ label }) => (
+      draw={({ label, icon }) => (
         <>
           <span class="tick-box round">
             <Icon name="check" weight="bold" />
           </span>
+          {icon && <Icon name={icon} />}
           <span class="B17M">{label}</span>
         </>
       )}

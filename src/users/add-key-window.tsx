@@ -11,12 +11,12 @@ import { TextKey } from '../ui/keys';
 import { Spinner } from '../ui/signs';
 import { CloseCross } from '../windows/detail-window';
 import { chooseHolder, holderName } from './holder';
-import { type Holder, Lock, type LockKey } from './lock-keys';
+import { type Holder, keyIcons, Lock, type LockKey } from './lock-keys';
 import './keys-window.css';
 
 const types: readonly Choice<LockKey['type']>[] = [
-  { value: 'code', label: 'Code' },
-  { value: 'finger', label: 'Fingerprint' },
+  { value: 'code', label: 'Code', icon: keyIcons.code },
+  { value: 'finger', label: 'Fingerprint', icon: keyIcons.finger },
 ];
 
 /** A key that the lock is still to learn. */

@@ -1,0 +1,72 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { JsonRecord } from '../base/values';
+import { enterHomeWith } from '../hub/fake-hub';
+import { fakePlatform } from '../platform/fake';
+import { Lock } from './lock-keys';
+
+let world: ReturnType<typeof fakePlatform>;
+let lock: Lock;
+let home: ReturnType<typeof enterHomeWith>['home'];
+let hub: ReturnType<typeof enterHomeWith>['hub'];
+let tell: ReturnType<typeof enterHomeWith>['tell'];
+/** What the hub has written down of keys. */
+let records: readonly JsonRecord[];
+let asked: string[];
+
+beforeEach(() => {
+  world = fakePlatform();
+  ({ home, hub, tell } = enterHomeWith({ id: 7, meta: { codes: ['1234'], fingerprints: ['a&b'] } }));
+  records = [];
+  asked = [];
+  home.hub = {
+    ...hub,
+    async ask(method, address) {
+      asked.push(`${method} ${address}`);
+      if (!address.startsWith('/users/fingerprints/')) throw new Error('Away');
+      return { statusCode: 200, data: { results: records }, url: address, headers: new Map() };
+    },
+  };
+  lock = new Lock(home, '7', home.life);
+});
+
+const seconds = async (count: number) => {
+  for (let second = 0; second < count; second++) await world.clock.turn(1000);
+};
+
+it('says that a key is gone only when the lock has forgotten it', async () => {
+  const forgotten = lock.forget({ type: 'code', value: '1234' });
+  await seconds(10);
+  expect(hub.commands.length).toBeGreaterThan(2);
+  tell(7, { meta: { codes: [] } });
+  expect(await forgotten).toBe(true);
+  const count = hub.commands.length;
+  await seconds(10);
+  expect(hub.commands).toHaveLength(count);
+});
+
+it('gives up after a while', async () => {
+  const forgotten = lock.forget({ type: 'finger', value: 'a&b' });
+  await seconds(60);
+  expect(await forgotten).toBe(false);
+  expect(hub.commands).toEqual(Array(12).fill({ delete_fingerprint: ['a&b'] }));
+});
+
+it('takes a finger for learnt once the lock has a new one and the hub has written it down', async () => {
+  const learnt = lock.learnFinger();
+  await seconds(5);
+  tell(7, { meta: { codes: ['1234'], fingerprints: ['a&b', '9'] } });
+  await seconds(5);
+  records = [
+    { id: 1, value: 'ttlock-17-finger-9' },
+    { id: 2, value: 'ttlock-7-finger-9' },
+  ];
+  await seconds(5);
+  expect(await learnt).toMatchObject({ id: 2 });
+  expect(hub.commands).toEqual([{ add_fingerprint: [] }]);
+});
+
+it('asks for the holders of its keys, each name as a whole', async () => {
+  records = [{ value: 'ttlock-7-finger-a&b', user: 3 }];
+  expect((await lock.holders())?.get('ttlock-7-finger-a&b')).toMatchObject({ user: 3 });
+  expect(asked).toEqual(['GET /users/fingerprints/?values=ttlock-7-code-1234,ttlock-7-finger-a%26b']);
+});
