@@ -4,7 +4,7 @@ import { hasOwnFinger, liftMs, restingPixels } from './sortable';
 
 /**
  * Tells of a long press on an element of this kind inside another. What asks for a menu in other ways, such as the
- * right button of a mouse or a key for it, counts too.
+ * right button of a mouse or a key for it, counts too. The click that ends a long press is no tap.
  */
 export function useHold(selector: string, held: (element: HTMLElement) => void) {
   const press = useRef({ x: 0, y: 0, isHeld: false, stop: () => {} }).current;
@@ -27,6 +27,11 @@ export function useHold(selector: string, held: (element: HTMLElement) => void) 
     },
     onPointerUp: () => press.stop(),
     onPointerCancel: () => press.stop(),
+    onClickCapture(event: MouseEvent) {
+      // One from a keyboard has no count.
+      if (press.isHeld && event.detail) event.stopPropagation();
+      press.isHeld = false;
+    },
     onContextMenu(event: MouseEvent) {
       const element = find(event.target);
       if (!element) return;
