@@ -41,7 +41,7 @@ export const access: readonly SpecimenGroup[] = [
       ],
       ['unlocked', c(221, 'Main door lock', 'lock', 'security', 'lock', 'unlocked', minutesAgo(0.1))],
       ['unlocking', c(222, 'Main door lock', 'lock', 'security', 'lock', 'unlocking', minutesAgo(0))],
-      ['fault', c(223, 'Cellar', 'lock', 'security', 'lock', 'fault')],
+      ['fault', c(223, 'Back door to the winter garden', 'lock', 'security', 'lock', 'fault')],
       ['dead', c(224, 'Shed', 'lock', 'security', 'lock', 'locked', dead)],
     ],
   },

@@ -76,7 +76,7 @@ export const alarms: readonly SpecimenGroup[] = [
     specimens: [
       ['camera', c(620, 'Yard camera', 'ip-camera', 'security', 'camera', '', minutesAgo(0.5))],
       ['no signal', c(20, 'Hall camera', 'ip-camera', 'security', 'camera', '', { ...minutesAgo(2880), ...dead })],
-      ['garage', c(26, 'Garage camera', 'ip-camera', 'security', 'camera', '', minutesAgo(3))],
+      ['garage', c(26, 'Garage door and the drive before it', 'ip-camera', 'security', 'camera', '', minutesAgo(3))],
     ],
   },
   {

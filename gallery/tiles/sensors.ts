@@ -111,10 +111,15 @@ export const sensors: readonly SpecimenGroup[] = [
           outside,
         ),
       ],
-      ['four readings, dead', c(121, 'Energy', 'multi-sensor', 'other', 'brightness', energy.slice(0, 4), { ...dead })],
+      [
+        'four readings, dead',
+        c(121, 'Energy from the roof of the barn', 'multi-sensor', 'other', 'brightness', energy.slice(0, 4), {
+          ...dead,
+        }),
+      ],
       ['five readings', c(122, 'Energy', 'multi-sensor', 'other', 'brightness', energy)],
       ['air', c(130, 'Air quality', 'air-quality', 'climate', 'fan', airOf(2, 182, 640))],
-      ['bad air', c(131, 'Workshop', 'air-quality', 'climate', 'fan', airOf(5, 2400, 2150))],
+      ['bad air', c(131, 'Workshop behind the old garage', 'air-quality', 'climate', 'fan', airOf(5, 2400, 2150))],
       ['dead', c(132, 'Air quality', 'air-quality', 'climate', 'fan', airOf(2, 182, 640), dead)],
     ],
   },

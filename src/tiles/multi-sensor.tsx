@@ -26,7 +26,7 @@ function Face({ component }: { component: Component }) {
   const readings = [...(readingsOf(component.value) ?? []).entries()];
   const columns = [readings.slice(0, rowsInColumn), readings.slice(rowsInColumn)];
   return (
-    <>
+    <div class="readings">
       <TileHeading component={component} />
       <div class="reading-columns">
         {columns.map(
@@ -40,7 +40,7 @@ function Face({ component }: { component: Component }) {
             ),
         )}
       </div>
-    </>
+    </div>
   );
 }
 
