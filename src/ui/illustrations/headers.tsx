@@ -1,30 +1,44 @@
-import { dusk, Hills, House, north, Scene, Stars, Tree } from './pieces';
+import { dusk, Hills, House, north, type Palette, Scene, Tree } from './pieces';
 
 export type HeaderKind = 'all' | 'climate' | 'security' | 'lighting' | 'other';
 
 const height = 170;
 
+/** Where the strip begins that covers the rest. */
+const foot = 92;
+
+/** Near the horizon the evening is at its warmest: that is all that a phone shows of the sky. */
+const evening: Palette = {
+  ...dusk,
+  sky: ['#5A3C5C', '#7B4A62', '#A35F60', '#CC7959', '#DCA461'],
+  far: '#7C5261',
+  near: '#332A48',
+  tree: '#2C2340',
+};
+
+/** A long street shows more of it. */
+const wideEvening: Palette = { ...evening, sky: ['#2F2A50', '#513A66', '#7B4A68', '#A85E60', '#CC7959'] };
+
 /** The picture over a category: one house on a phone, a long street on a wide screen. */
 export function HeaderPicture({ kind, wide = false }: { kind: HeaderKind; wide?: boolean }) {
   const width = wide ? 1600 : 420;
-  const palette = kind === 'climate' ? north : dusk;
+  const palette = kind === 'climate' ? north : wide ? wideEvening : evening;
   return (
     <Scene width={width} height={height} palette={palette} horizon={77}>
-      <Stars width={width} height={30} />
-      <Hills width={width} y={70} rise={wide ? 7 : 9} fill={palette.far} />
-      <Hills width={width} y={88} rise={-7} fill={palette.near} />
-      {wide ? <Street kind={kind} /> : <Subject kind={kind} />}
+      <Hills width={width} y={69} rise={wide ? 5 : 7} fill={palette.far} />
+      <Hills width={width} y={84} rise={-5} fill={palette.near} />
+      {wide ? <Street kind={kind} palette={palette} /> : <Subject kind={kind} palette={palette} />}
+      <rect y={foot} width={width} height={height - foot} fill={palette.ground} />
     </Scene>
   );
 }
 
 /** What tells one category from the next, in the upper half, since a strip covers the lower one. */
-function Subject({ kind }: { kind: HeaderKind }) {
-  const palette = kind === 'climate' ? north : dusk;
+function Subject({ kind, palette }: { kind: HeaderKind; palette: Palette }) {
   return (
     <g>
-      {[10, 52, 372, 408].map((x, at) => (
-        <Tree key={x} x={x} y={96} size={at % 2 ? 42 : 58} fill={palette.tree} />
+      {[28, 49, 336, 360, 385].map((x, at) => (
+        <Tree key={x} x={x} y={96} size={[52, 36, 32, 54, 40][at]!} fill={palette.tree} />
       ))}
       {kind === 'climate' && (
         <g>
@@ -32,12 +46,12 @@ function Subject({ kind }: { kind: HeaderKind }) {
           <path d="M288 44a11 11 0 0 1 5-21 16 16 0 0 1 30 3 10 10 0 0 1 1 18Z" fill="#DCEBEA" opacity=".85" />
         </g>
       )}
-      <House x={148} y={98} width={52} height={30} palette={palette} windows="l" />
+      <House x={171} y={99} width={52} height={29} palette={palette} windows="l" />
       <House
-        x={210}
-        y={98}
-        width={96}
-        height={kind === 'lighting' ? 46 : 38}
+        x={229}
+        y={foot}
+        width={84}
+        height={31}
         palette={palette}
         windows={kind === 'lighting' ? 'llll' : kind === 'security' ? 'dld' : 'lll'}
         attic
@@ -55,8 +69,7 @@ function Subject({ kind }: { kind: HeaderKind }) {
   );
 }
 
-function Street({ kind }: { kind: HeaderKind }) {
-  const palette = kind === 'climate' ? north : dusk;
+function Street({ kind, palette }: { kind: HeaderKind; palette: Palette }) {
   const sizes = [96, 74, 112, 84, 104, 90, 120, 78, 100];
   const rows = ['lll', 'ld', 'dll', 'll', 'lll', 'dl'];
   return (
