@@ -8,6 +8,7 @@ interface DialProps {
   /** In degrees clockwise; 0 is at the right. */
   readonly from: number;
   readonly over: number;
+  readonly inner?: number;
   readonly class?: string;
   readonly children: ComponentChildren;
 }

@@ -13,7 +13,7 @@ import { TileTexts } from './tile-texts';
 import './script.css';
 
 const ticks = 24;
-const ring = { ticks, from: 0, over: 360 - 360 / ticks };
+const ring = { ticks, from: 0, over: 360 - 360 / ticks, inner: 40.5 };
 
 /** How it ended, while there is nothing worse to tell. */
 function ResultStud({ component }: { component: Component }) {
@@ -39,7 +39,7 @@ export const script = tileKind<boolean>({
   Face: ({ component, value: isRunning }) => (
     <>
       <TileTexts component={component} />
-      <Dial {...ring} lit={isRunning ? ticks : 0} class={isRunning ? 'running-script' : ''}>
+      <Dial {...ring} lit={isRunning ? ticks : 0} class={`clockwork ${isRunning ? 'running' : ''}`}>
         <PushKey
           label={component.name}
           round
@@ -63,7 +63,7 @@ export const script = tileKind<boolean>({
   DeadFace: ({ component }) => (
     <>
       <TileTexts component={component} />
-      <Dial {...ring}>
+      <Dial {...ring} class="clockwork">
         <Icon name="play" weight="fill" />
       </Dial>
     </>
