@@ -7,6 +7,7 @@ export default defineConfig({
     projects: [
       { plugins: [iconDrawings()], test: { name: 'unit', include: ['{src,host,household,scripts}/**/*.test.ts?(x)'] } },
       {
+        plugins: [iconDrawings()],
         test: {
           name: 'journeys',
           include: ['tests/**/*.test.ts'],

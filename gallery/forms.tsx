@@ -1,6 +1,6 @@
 import type { FormKind } from '../src/forms/edit-form';
 import { FormWindow } from '../src/forms/edit-window';
-import data from './everything.json';
+import record from './everything.json';
 
 const said = {
   name: ['This field may not be blank.'],
@@ -13,7 +13,7 @@ const said = {
 
 const kind = (refuses: boolean): FormKind => ({
   address: '/forms/everything/',
-  load: async () => ({ record: data.r, help: 'Drives a lamp with **0 to 100 %** of its power.' }),
+  load: async () => ({ record, help: 'Drives a lamp with **0 to 100 %** of its power.' }),
   send: async () => ({ statusCode: refuses ? 400 : 200, data: said, headers: new Map(), url: '' }),
   finish: async () => false,
   remove: async () => false,

@@ -1,10 +1,9 @@
+import fields from '../household/homes/everything.json';
 import { wait } from '../src/base/retry';
 import { DemoHub } from '../src/demo/demo-hub';
 import { RequestFailure } from '../src/hub/request-failure';
 import type { HttpMethod } from '../src/platform/http';
 import type { Answer, RequestOptions } from '../src/state/hub';
-
-import everything from './everything.json';
 
 const rooms = ['Living room', 'Kitchen', 'Bedroom', 'Study', 'Yard'];
 const things = [
@@ -42,7 +41,7 @@ export class SpecimenHub extends DemoHub {
       }
       return answer(200, found(searchParams));
     }
-    if (pathname === '/forms/everything/') return answer(200, everything.d);
+    if (pathname === '/forms/everything/') return answer(200, { name: 'Everything', actions: { PUT: fields } });
     if (method === 'POST' && pathname === '/core/zones/') {
       await wait(800, options.signal);
       const { name } = (options.body as { json: { name: string } }).json;

@@ -33,7 +33,7 @@ export class Unfit extends Error {
 export interface Surroundings {
   /** Whether there is something of this id where a field is looked up; an icon has no such place. */
   finds(id: string, place: string | undefined): boolean;
-  /** Answers the name under which the file is served from now on. */
+  /** Answers the path at which the file is served from now on. */
   keep(upload: Upload): string;
 }
 
@@ -43,7 +43,7 @@ type Read = (given: unknown, field: Field, home: Surroundings) => Json;
 
 const isEmpty = (given: unknown) => String(given ?? '').trim() === '';
 
-const text: Read = (given) => String(given ?? '');
+const text: Read = (given) => (given === null ? null : String(given));
 
 const number: Read = (given, { type }) => {
   if (isEmpty(given)) return null;
@@ -76,10 +76,12 @@ const references: Read = (given, field, home) =>
     .filter((id) => !isEmpty(id) && Number(id) !== 0)
     .map((id) => reference(id, field, home));
 
+/** A record comes back whole, with what nobody can change in it. */
 const cards: Read = (given, { child }, home) => {
+  const fields = Object.entries(child?.children ?? {});
   const read = listOf(given)
     .filter(isRecord)
-    .map((record) => attempt(() => ({ ...(record as JsonMap), ...readForm(child?.children ?? {}, record, home) })));
+    .map((record) => attempt(() => ({ ...(record as JsonMap), ...readFields(fields, record, home) })));
   if (read.some(({ said }) => said)) throw new Unfit(read.map(({ said = {} }) => said));
   return read.map(({ value }) => value!);
 };
@@ -111,9 +113,16 @@ function readValue(given: unknown, field: Field, home: Surroundings): Json {
 }
 
 /** What was filled in, as the hub keeps it. Fields that didn't come are left out. */
-export function readForm(fields: Fields, given: JsonRecord, home: Surroundings): JsonMap {
-  const read = Object.entries(fields)
-    .filter(([key, { read_only }]) => !read_only && key in given)
+export const readForm = (fields: Fields, given: JsonRecord, home: Surroundings): JsonMap =>
+  readFields(
+    Object.entries(fields).filter(([, { read_only }]) => !read_only),
+    given,
+    home,
+  );
+
+function readFields(fields: readonly [string, Field][], given: JsonRecord, home: Surroundings): JsonMap {
+  const read = fields
+    .filter(([key]) => key in given)
     .map(([key, field]) => ({ key, ...attempt(() => readValue(given[key], field, home)) }));
   const wrong = read.filter(({ said }) => said);
   if (wrong.length) throw new Unfit(Object.fromEntries(wrong.map(({ key, said }) => [key, said])));

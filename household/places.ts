@@ -2,13 +2,11 @@ import type { JsonRecord } from '../src/base/values';
 import { editorsOf } from './editing';
 import { type Fields, readForm, Unfit } from './forms';
 import type { Home } from './home';
+import { icon, name } from './homes/component-fields';
 import type { CategoryData, UserData, ZoneData } from './homes/records';
 import type { Only } from './logins';
 import { surroundingsOf } from './lookups';
 import { list, notFound, type Routes } from './web';
-
-const name = { type: 'string', label: 'Name', required: true };
-const icon = { type: 'related object', label: 'Icon' };
 
 /** Zones or categories: what of them is told, and how they are edited. */
 interface Kind<Place extends { id: number; name: string }> {
@@ -51,10 +49,8 @@ export function placeRoutes(home: Home, path: string, known: Only<UserData>): Ro
     fields: { name, icon, header_image: { type: 'image upload', label: 'Header image' } },
     all: data.categories,
     show({ picture, picture_changed, ...category }, hubName) {
-      const image = picture && {
-        url: `https://${hubName}/media/${encodeURIComponent(picture)}`,
-        last_change: picture_changed,
-      };
+      const url = picture && new URL(picture, `https://${hubName}/media/`).href;
+      const image = url && { url, last_change: picture_changed };
       return { ...category, header_image: image, header_image_thumb: image };
     },
     add: (first) => home.addCategory(kept(first)),

@@ -328,8 +328,10 @@ export function alderHouse(now: number): HomeData {
         c(200, 'Security', 'alarm-group', null, 'shield-keyhole', 'disarmed', group([109, 131, 144, 183], 'disarmed')),
         c(201, 'Fire', 'alarm-group', null, 'fire-alt', 'armed', group([123], 'armed')),
         c(202, 'Flood', 'alarm-group', null, 'water', 'armed', group([124], 'armed')),
-        c(210, 'Everything', 'switch-single', 'other', 'badge', false, {
+        c(210, 'Everything', 'switch-single', 'lighting', 'badge', false, {
           controller_uid: 'vuro.sim.controllers.Everything',
+          slaves: [191, 192],
+          config: everything,
         }),
       ],
     ],
@@ -439,6 +441,26 @@ export function alderHouse(now: number): HomeData {
     })),
   };
 }
+
+/** It has one of each kind of field. */
+const everything = {
+  max: 100,
+  history_days: 90,
+  pin: '0000',
+  notes: 'Bulb replaced in March, two more on the shelf.',
+  mode: 'a',
+  sensor: 125,
+  tags: [1],
+  states: [
+    { slug: 'day', color: '#57C785', pic: 'sun', loud: true, kind: 1, lamp: 101, pk: 7 },
+    { slug: 'night', color: '#3D5A98', pic: 'moon', loud: false, kind: 1, lamp: 142, pk: 8 },
+  ],
+  location: '52.090737, 5.121420',
+  position: '52.090737, 5.121420',
+  header_image: '/media/evening-walk.jpg',
+  sound: null,
+  odd: 'as it was',
+};
 
 function group(components: number[], status: 'armed' | 'disarmed') {
   const stats = { armed: 0, breached: 0, disarmed: 0, 'pending-arm': 0, [status]: components.length };

@@ -52,9 +52,12 @@ const kinds = {
   weather: { base: 'weather', size: [2, 2], methods: [] },
 } satisfies Record<string, Kind>;
 
-type Widget = keyof typeof kinds;
+export type Widget = keyof typeof kinds;
 
 export const widgets: readonly string[] = Object.keys(kinds);
+
+/** They hang on no board. */
+const wireless = ['script', 'alarm-group'];
 
 /** A component before it has been put into a zone. */
 export type Unplaced = Omit<ComponentData, 'zone'>;
@@ -86,7 +89,7 @@ export function componentsAt(now: number) {
       config: {},
       meta: { ...noTimer },
       controller_methods: [...methods],
-      controller_uid: `vuro.fleet.controllers.${base.replace(/(^|-)(.)/g, (_all, _dash, letter) => letter.toUpperCase())}`,
+      controller_uid: `vuro.${wireless.includes(base) ? 'house' : 'fleet'}.controllers.${base.replace(/(^|-)(.)/g, (_all, _dash, letter) => letter.toUpperCase())}`,
       alarm_category: null,
       arm_status: 'disarmed',
       battery_level: null,

@@ -11,7 +11,7 @@ const slugsOf = ({ icon, config }: HomeData['components'][number]) => {
   const states = (config.states ?? []) as { icon: string }[];
   const named = Object.keys(config).filter((key) => key.includes('icon'));
   return [icon, ...named.map((key) => config[key]), ...states.map((state) => state.icon)].filter(
-    (slug) => slug !== null,
+    (slug) => (slug ?? null) !== null,
   );
 };
 

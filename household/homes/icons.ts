@@ -81,6 +81,8 @@ function line(path: string, width = 16) {
   return `<path d="${path}" fill="none" stroke="currentColor" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
 }
 
+export const iconSlugs: readonly string[] = [...files.keys(), ...drawn.keys()].sort();
+
 export function iconSvg(slug: string, active: boolean): string | undefined {
   const own = drawn.get(slug);
   if (own)

@@ -13,7 +13,7 @@ export interface CategoryData {
   icon: string | null;
   all: boolean;
   last_modified: number;
-  /** File name of the picture that its header shows, under `pictures/` or among the uploads, and its stamp. */
+  /** File name of the picture that its header shows, under `pictures/` or the path of an upload, and its stamp. */
   picture: string | null;
   picture_changed: number;
 }

@@ -1,0 +1,64 @@
+import type { ComponentData } from '../src/simulation/records';
+import { type Home, nextId } from './home';
+
+const secondsBetweenDevices = 4;
+const devicesNearby = 2;
+
+interface Search {
+  /** What the user has filled in: the first device to be found, and the model of all others. */
+  readonly first: ComponentData;
+  /** Ids of components, and what went wrong. */
+  result: (number | { readonly error: string })[];
+}
+
+/** Looks for the devices of one type. They report themselves one by one; the last of them never answers. */
+export class Discoveries {
+  readonly #home: Home;
+  readonly #searches = new Map<string, Search>();
+
+  constructor(home: Home) {
+    this.#home = home;
+  }
+
+  get all() {
+    return [...this.#searches].map(([controller_uid, { result }]) => ({ controller_uid, result }));
+  }
+
+  start(first: ComponentData) {
+    this.#searches.set(first.controller_uid, { first, result: [] });
+    this.#goOn(first.controller_uid);
+  }
+
+  finish(controller: string) {
+    this.#home.stop(`discover ${controller}`);
+  }
+
+  /** Calls again whoever was silent. */
+  retry(controller: string) {
+    const search = this.#searches.get(controller);
+    if (!search) return;
+    search.result = search.result.filter((found) => typeof found === 'number');
+    this.#goOn(controller);
+  }
+
+  #goOn(controller: string) {
+    this.#home.later(`discover ${controller}`, secondsBetweenDevices, () => {
+      const { first, result } = this.#searches.get(controller)!;
+      if (result.length === devicesNearby) return void result.push({ error: 'Device 7F31 does not answer.' });
+      result.push(this.#welcome(first, result.length + 1));
+      this.#goOn(controller);
+    });
+  }
+
+  #welcome(first: ComponentData, place: number): number {
+    const home = this.#home;
+    if (place === 1) {
+      // The user may have deleted it meanwhile.
+      if (home.component(first.id)) home.change(first.id, { alive: true });
+      return first.id;
+    }
+    const id = nextId(home.components);
+    home.add({ ...structuredClone(first), id, name: `${first.name} ${place}` });
+    return id;
+  }
+}
