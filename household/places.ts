@@ -1,4 +1,3 @@
-import type { JsonRecord } from '../src/base/values';
 import { editorsOf } from './editing';
 import { type Fields, readForm, Unfit } from './forms';
 import type { Home } from './home';
@@ -6,20 +5,20 @@ import { icon, name } from './homes/component-fields';
 import type { CategoryData, UserData, ZoneData } from './homes/records';
 import type { Only } from './logins';
 import { surroundingsOf } from './lookups';
-import { list, notFound, type Routes } from './web';
+import { type Given, list, notFound, type Routes } from './web';
 
 /** Zones or categories: what of them is told, and how they are edited. */
 interface Kind<Place extends { id: number; name: string }> {
   readonly title: string;
   readonly fields: Fields;
   readonly all: readonly Place[];
-  show(place: Place, hubName: string): JsonRecord;
-  add(first: JsonRecord): Place;
-  change(id: number, changes: JsonRecord): void;
+  show(place: Place, hubName: string): Given;
+  add(first: Given): Place;
+  change(id: number, changes: Given): void;
 }
 
 /** A category as the home keeps it, from its form. */
-const kept = ({ header_image: picture, ...category }: JsonRecord): Partial<CategoryData> => ({
+const kept = ({ header_image: picture, ...category }: Given): Partial<CategoryData> => ({
   ...category,
   ...(picture !== undefined && { picture: picture as string | null }),
 });
@@ -59,7 +58,7 @@ export function placeRoutes(home: Home, path: string, known: Only<UserData>): Ro
 
   const routesOf = <Place extends { id: number; name: string }>(word: string, kind: Kind<Place>): Routes => {
     const { title, fields, all, show, add, change } = kind;
-    const read = (given: JsonRecord, id?: number) => {
+    const read = (given: Given, id?: number) => {
       const changes = readForm(fields, given, surroundingsOf(home));
       if (all.some((other) => other.id !== id && other.name === changes.name))
         throw new Unfit({ name: [`A ${title.toLowerCase()} with this name exists.`] });

@@ -1,8 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { basename } from 'node:path';
-import { setIn } from '../src/base/set-in';
-import type { JsonRecord } from '../src/base/values';
 import { pictures } from './homes/pictures';
+
+/** Fields as they came: what they hold is known only to the reader who checks it. */
+export type Given = { readonly [key: string]: unknown };
 
 /** One request as a server of the household sees it. */
 export interface Ask {
@@ -14,7 +15,7 @@ export interface Ask {
   readonly headers: IncomingMessage['headers'];
   readonly cookies: ReadonlyMap<string, string>;
   /** Fields of a JSON map or of a form; no body is an empty map. */
-  readonly body: JsonRecord;
+  readonly body: Given;
 }
 
 /** A file that came with a form. Without name and bytes it stands for one that was taken away. */
@@ -113,13 +114,16 @@ async function readBody(bytes: Buffer, type: string): Promise<Ask['body']> {
 }
 
 /** Everything comes as text. A name that comes again is a list, and `states[1][name]` lies inside another value. */
-async function readForm(form: FormData): Promise<JsonRecord> {
+async function readForm(form: FormData): Promise<Given> {
   const read = async (value: FormDataEntryValue) =>
     typeof value === 'string' ? value : new Upload(value.name, value.type, Buffer.from(await value.arrayBuffer()));
-  let fields: JsonRecord = {};
+  const fields: Record<string, unknown> = {};
   for (const name of new Set(form.keys())) {
     const values = await Promise.all(form.getAll(name).map(read));
-    fields = setIn(fields, name.replaceAll(']', '').split('['), values.length > 1 ? values : values[0]);
+    const path = name.replaceAll(']', '').split('[');
+    const key = path.pop()!;
+    const place = path.reduce((outer, one) => (outer[one] ??= {}) as typeof fields, fields);
+    place[key] = values.length > 1 ? values : values[0];
   }
   return fields;
 }
