@@ -1,11 +1,10 @@
 import { useState } from 'preact/hooks';
-import { timeText } from '../../base/time-text';
 import { ask, showView } from '../../state/layers';
 import { Icon } from '../../ui/icon';
 import { TextKey } from '../../ui/keys';
 import { RingSlider } from '../../ui/ring-slider';
-import { Wheel } from '../../ui/wheel';
 import { EditorWindow } from '../editor-window';
+import { TimeWheels } from '../time-wheels';
 import { type CustomEntry, type EditedThermostat, entriesIn, withEntry, withoutEntry } from './user-config';
 
 const fewest = 2;
@@ -71,18 +70,12 @@ interface EntryEditorProps {
   close(entry?: CustomEntry): void;
 }
 
-function EntryEditor({ entry: [time, oldTarget], limits, close }: EntryEditorProps) {
-  const [hours, minutes] = time.split(':').map(Number);
-  const [hour, setHour] = useState(hours!);
-  const [minute, setMinute] = useState(minutes!);
+function EntryEditor({ entry: [oldTime, oldTarget], limits, close }: EntryEditorProps) {
+  const [time, setTime] = useState(oldTime);
   const [target, setTarget] = useState(oldTarget);
   return (
-    <EditorWindow label="Setting" save={() => close([timeText(hour, minute), target])} close={() => close()}>
-      <div class="time-wheels">
-        <Wheel label="Hour" count={24} value={hour} onChange={setHour} />
-        <span class="A40BI">:</span>
-        <Wheel label="Minute" count={60} value={minute} onChange={setMinute} />
-      </div>
+    <EditorWindow label="Setting" save={() => close([time, target])} close={() => close()}>
+      <TimeWheels time={time} onChange={setTime} />
       <RingSlider label="Target" {...limits} value={target} onChange={setTarget} />
     </EditorWindow>
   );
