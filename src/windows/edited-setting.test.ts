@@ -12,17 +12,21 @@ let world: ReturnType<typeof fakePlatform>;
 let sent: Programme[];
 let outcome: Outcome | Promise<Outcome>;
 let setting: EditedSetting<Programme>;
-const live: Programme = { target: 20, mode: 'auto' };
+let live: Programme;
 const aimAt = (target: number) => setting.edit((programme) => ({ ...programme, target }));
 
 beforeEach(() => {
   world = fakePlatform();
   sent = [];
+  live = { target: 20, mode: 'auto' };
   outcome = { kind: 'accepted' };
-  setting = new EditedSetting(live, async (value) => {
-    sent.push(value);
-    return outcome;
-  });
+  setting = new EditedSetting(
+    () => live,
+    async (value) => {
+      sent.push(value);
+      return outcome;
+    },
+  );
   setting.start();
 });
 
@@ -50,7 +54,7 @@ it('sends at once when the user is done or looks away, and nothing twice', () =>
 
 it('follows the hub in all that the user has left alone, and sends that as it is', async () => {
   aimAt(25);
-  setting.follow({ target: 17, mode: 'cooler' });
+  live = { target: 17, mode: 'cooler' };
   expect(setting.value).toEqual({ target: 25, mode: 'cooler' });
   await world.clock.turn(10_000);
   expect(sent).toEqual([{ target: 25, mode: 'cooler' }]);
@@ -88,7 +92,7 @@ it('asks again where nobody answered, although the change seems to be there', as
   outcome = { kind: 'unanswered' };
   aimAt(25);
   await world.clock.turn(10_000);
-  setting.follow({ ...live, target: 25 });
+  live = { ...live, target: 25 };
   await world.clock.turn(10_000);
   expect(sent).toHaveLength(2);
 });

@@ -11,8 +11,8 @@ type Edit<T> = (value: T) => T;
  * until it has taken or refused them. They are sent a while after the first of them, and at once when he leaves.
  */
 export class EditedSetting<T> extends Model {
-  live: T;
   edits: readonly Edit<T>[] = [];
+  readonly #live: () => T;
   readonly #send: (value: T) => Promise<Outcome>;
   readonly #delayMs: number;
   #callOff: (() => void) | undefined;
@@ -20,9 +20,10 @@ export class EditedSetting<T> extends Model {
   /** What was sent last may have arrived: that the hub seems to have it doesn't count. */
   #isUnsure = false;
 
-  constructor(live: T, send: (value: T) => Promise<Outcome>, delayMs = 10_000) {
+  /** `live` reads what the hub has now. */
+  constructor(live: () => T, send: (value: T) => Promise<Outcome>, delayMs = 10_000) {
     super();
-    this.live = live;
+    this.#live = live;
     this.#send = send;
     this.#delayMs = delayMs;
   }
@@ -33,12 +34,7 @@ export class EditedSetting<T> extends Model {
   }
 
   get value(): T {
-    return this.edits.reduce((value, edit) => edit(value), this.live);
-  }
-
-  /** Takes what the hub has now. */
-  follow(live: T) {
-    if (!isSame(live, this.live)) this.live = live;
+    return this.edits.reduce((value, edit) => edit(value), this.#live());
   }
 
   edit(edit: Edit<T>) {
@@ -52,7 +48,7 @@ export class EditedSetting<T> extends Model {
     this.#callOff = undefined;
     const { edits, value } = this;
     if (edits.every((edit) => this.#underWay.includes(edit))) return;
-    if (!this.#isUnsure && isSame(value, this.live)) {
+    if (!this.#isUnsure && isSame(value, this.#live())) {
       this.edits = [];
       return;
     }
