@@ -36,7 +36,13 @@ export function PushKey({
   );
 }
 
+interface TextKeyProps extends KeyProps {
+  /** Whether it is the chosen one, where it is one of several. */
+  readonly lit?: boolean;
+}
+
 /** A key with a word on it. */
-export function TextKey({ class: extra = '', ...rest }: KeyProps) {
-  return <button type="button" class={`cap text-key ${extra}`} {...rest} />;
+export function TextKey({ lit, class: extra = '', ...rest }: TextKeyProps) {
+  const pressed = lit !== undefined && { 'aria-pressed': lit };
+  return <button type="button" class={`cap text-key ${lit ? 'lit' : ''} ${extra}`} {...pressed} {...rest} />;
 }

@@ -9,12 +9,7 @@ export function GraphPeriodMenu({ layer: { given: current, close } }: { layer: L
   return (
     <Dialog label="Period" class="graph-period" onDismiss={() => close()}>
       {periods.map((period) => (
-        <TextKey
-          key={period}
-          class={period === current ? 'lit' : ''}
-          aria-pressed={period === current}
-          onClick={() => close(period)}
-        >
+        <TextKey key={period} lit={period === current} onClick={() => close(period)}>
           {period}
         </TextKey>
       ))}

@@ -4,10 +4,10 @@ import { sendCommand } from '../../hub/commands';
 import { showView } from '../../state/layers';
 import type { Component } from '../../tiles/component';
 import { ComponentModel, useComponentModel } from '../../tiles/component-model';
-import { Segmented } from '../../ui/choices';
 import { Icon } from '../../ui/icon';
 import { TextKey } from '../../ui/keys';
 import { RingSlider } from '../../ui/ring-slider';
+import { Programmes, WeekDays } from '../day-times';
 import { DetailWindow, type WindowProps } from '../detail-window';
 import { EditedSetting } from '../edited-setting';
 import { EcoLimits } from './eco-limits';
@@ -72,9 +72,8 @@ const programmes = [
   { value: 'daily', label: 'Daily' },
   { value: 'weekly', label: 'Weekly' },
   { value: 'eco', label: 'Eco' },
+  { value: 'hard', label: 'Hard' },
 ] as const;
-
-const days = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII'];
 
 export function ThermostatWindow({ component, close }: WindowProps) {
   const thermostat = useComponentModel(ThermostatWindowState, component);
@@ -84,7 +83,6 @@ export function ThermostatWindow({ component, close }: WindowProps) {
   };
   const { shown } = thermostat;
   const { programme } = shown;
-  const lit = (isChosen: boolean) => ({ class: isChosen ? 'lit' : '', 'aria-pressed': isChosen });
   return (
     <DetailWindow
       record={component.record}
@@ -96,41 +94,20 @@ export function ThermostatWindow({ component, close }: WindowProps) {
         </button>
       }
     >
-      <div class="programmes">
-        <Segmented<Programme>
-          label="Programme"
-          choices={programmes}
-          value={programme}
-          onChange={(value) => thermostat.choose(value)}
-        />
-        <TextKey {...lit(programme === 'hard')} onClick={() => thermostat.choose('hard')}>
-          Hard
-        </TextKey>
-      </div>
+      <Programmes<Programme> choices={programmes} value={programme} onChange={(value) => thermostat.choose(value)} />
       {(programme === 'daily' || programme === 'weekly') && (
         <>
-          <div class="week-days">
-            {days.map((name, at) => {
-              const day = String(at + 1);
-              return (
-                <TextKey
-                  key={name}
-                  disabled={programme === 'daily'}
-                  {...lit(programme === 'weekly' && day === thermostat.selectedDay)}
-                  onClick={() => {
-                    thermostat.selectedDay = day;
-                  }}
-                >
-                  {name}
-                </TextKey>
-              );
-            })}
-          </div>
+          <WeekDays
+            day={programme === 'weekly' ? thermostat.selectedDay : undefined}
+            onChoose={(day) => {
+              thermostat.selectedDay = day;
+            }}
+          />
           <div class="day-kinds">
-            <TextKey {...lit(shown.isAllDay)} onClick={() => thermostat.chooseAllDay(true)}>
+            <TextKey lit={shown.isAllDay} onClick={() => thermostat.chooseAllDay(true)}>
               24h
             </TextKey>
-            <TextKey {...lit(!shown.isAllDay)} onClick={() => thermostat.chooseAllDay(false)}>
+            <TextKey lit={!shown.isAllDay} onClick={() => thermostat.chooseAllDay(false)}>
               Custom
             </TextKey>
           </div>

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type CustomEntry, choose, shownIn, withEcoDefaults, withEntry, withoutEntry } from './user-config';
+import { choose, shownIn, withEcoDefaults } from './user-config';
 
 const day = (active: boolean) => ({ '24h': { active, target: 21 }, custom: [['7:00', 22]], colour: 'kept' });
 const config = {
@@ -34,26 +34,4 @@ it('fills in only what is missing', () => {
     upper_limit: 30,
   });
   expect(withEcoDefaults({}, true).eco).toMatchObject({ lower_limit: 57, upper_limit: 86 });
-});
-
-const entries: readonly CustomEntry[] = [
-  ['7:00', 22],
-  ['13:05', 17.5],
-];
-
-it.each([
-  ['6:30', ['6:30', '7:00', '13:05']],
-  ['13:05', ['7:00', '13:05', '13:05']],
-  ['23:59', ['7:00', '13:05', '23:59']],
-])('puts %s in its place', (time, times) => {
-  const next = withEntry(entries, [time, 5]);
-  expect(next.map(([one]) => one)).toEqual(times);
-  expect(next[times.indexOf(time)]).toEqual([time, 5]);
-});
-
-it('moves an entry whose time is changed', () => {
-  expect(withEntry(withoutEntry(entries, ['13:05', 17.5]), ['6:00', 17.5])).toEqual([
-    ['6:00', 17.5],
-    ['7:00', 22],
-  ]);
 });

@@ -78,20 +78,3 @@ export function choose(config: JsonRecord, programme: Programme): JsonRecord {
   const withHard = set(withoutEco, 'hard', programme === 'hard');
   return programme === 'hard' ? withHard : set(withHard, 'daily', programme === 'daily');
 }
-
-const minutesOf = (time: string) => {
-  const [hours, minutes] = time.split(':').map(Number);
-  return hours! * 60 + minutes!;
-};
-
-/** Puts an entry in its place by time, before one of the same time. */
-export function withEntry(entries: readonly CustomEntry[], entry: CustomEntry): readonly CustomEntry[] {
-  const at = entries.findLastIndex(([time]) => minutesOf(time) < minutesOf(entry[0])) + 1;
-  return [...entries.slice(0, at), entry, ...entries.slice(at)];
-}
-
-/** Takes out one that is like this: the hub may have told the list anew meanwhile. */
-export function withoutEntry(entries: readonly CustomEntry[], [time, target]: CustomEntry): readonly CustomEntry[] {
-  const at = entries.findIndex((one) => one[0] === time && one[1] === target);
-  return entries.filter((_entry, place) => place !== at);
-}
