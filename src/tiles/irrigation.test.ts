@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { JsonRecord } from '../base/values';
 import { readComponent } from './component';
-import { readIrrigation, scheduleOf, stepsOf } from './irrigation';
+import { nextRunText, readIrrigation, readSchedule, stepsOf } from './irrigation';
 
 const config = { program: { duration: 69 }, estimated_moisture: 53 };
 const component = (record: JsonRecord) =>
@@ -52,5 +52,12 @@ it.each([
   ['sometimes', 'off'],
   [undefined, 'off'],
 ])('takes the mode %s for %s', (mode, expected) => {
-  expect(scheduleOf(component({ config: { schedule: { mode } } })).mode).toBe(expected);
+  expect(readSchedule({ mode }).mode).toBe(expected);
+});
+
+it('writes when it runs next, with the hour after midnight as the 24th', () => {
+  const at = (time: string) => nextRunText(new Date(time).getTime() / 1000);
+  expect(at('2026-03-02T00:30')).toBe('I, 24:30');
+  expect(at('2026-03-08T06:05')).toBe('VII, 06:05');
+  expect(nextRunText(undefined)).toBe('None');
 });
