@@ -24,17 +24,20 @@ export function NeedStud({ component }: { component: Component }) {
         <Spinner />
       </Stud>
     );
-  if (timer && !isFlashing)
-    return (
-      <Stud class={`need timer ${timer}`}>
-        <Icon name="timer" weight="bold" label={`Timer ${timer}`} />
-      </Stud>
-    );
+  if (timer && !isFlashing) return <TimerStud timer={timer} />;
   if (batteryPercent === undefined) return null;
   const { icon, colour } = battery(batteryPercent);
   return (
     <Stud class={`need battery ${colour} ${isFlashing ? 'flashing' : ''}`}>
       <Icon name={icon} weight={colour === 'empty' ? 'fill' : 'bold'} label={`Battery ${batteryPercent} %`} />
+    </Stud>
+  );
+}
+
+export function TimerStud({ timer }: { timer: 'running' | 'paused' }) {
+  return (
+    <Stud class={`need timer ${timer}`}>
+      <Icon name="timer" weight="bold" label={`Timer ${timer}`} />
     </Stud>
   );
 }

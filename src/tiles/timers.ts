@@ -1,5 +1,7 @@
+import { nowInSeconds } from '../base/tick';
 import { isRecord, type JsonRecord } from '../base/values';
 import { tileTypeOf } from '../hub/components';
+import type { Home } from '../state/home';
 
 /** A countdown on the hub, with its times on the hub's clock, in seconds. */
 export type Timer =
@@ -15,6 +17,14 @@ export function readTimer({ meta }: JsonRecord): Timer {
   if (seconds(timer_to)) return { state: 'running', startedAt, endsAt: seconds(timer_to) };
   if (seconds(timer_left)) return { state: 'paused', startedAt, secondsLeft: seconds(timer_left) };
   return { state: 'none' };
+}
+
+/** Nothing where no timer is set, also when its time is up and only the hub has still to say so. */
+export function secondsLeftOf(timer: Timer, { clockOffset }: Home): number | undefined {
+  if (timer.state === 'none') return undefined;
+  if (timer.state === 'paused') return Math.round(timer.secondsLeft);
+  const left = Math.round(timer.endsAt - clockOffset - nowInSeconds());
+  return left > 0 ? left : undefined;
 }
 
 /** What a component can do when its time is up: a word for the user, and one for the hub. */
