@@ -3,9 +3,11 @@ import { CabinCover, HomeCover, StreetCover } from '../src/ui/illustrations/cove
 import { HeaderPicture } from '../src/ui/illustrations/headers';
 import { Gables, HouseMark } from '../src/ui/illustrations/house-mark';
 import { Portrait } from '../src/ui/illustrations/people';
+import { SoilPicture } from '../src/ui/illustrations/soils';
 
 const headers = ['all', 'climate', 'security', 'lighting', 'other'] as const;
 const places = ['yard', 'doorstep', 'jetty'] as const;
+const soils = ['loamy', 'silty', 'sandy', 'clay', 'peaty', 'chalky'] as const;
 
 /** Every picture that the app draws itself. */
 export function IllustrationSheet() {
@@ -29,6 +31,11 @@ export function IllustrationSheet() {
       {places.map((place) => (
         <div key={place} class="picture still">
           <CameraStill place={place} />
+        </div>
+      ))}
+      {soils.map((soil) => (
+        <div key={soil} class="picture header">
+          <SoilPicture soil={soil} />
         </div>
       ))}
       {[0, 1, 2, 3, 4].map((who) => (

@@ -15,3 +15,7 @@ export function setIn(record: JsonRecord, [key, ...rest]: Path, value: unknown):
   if (Array.isArray(inner)) return { ...record, [key]: Object.values(setIn({ ...inner }, rest, value)) };
   return { ...record, [key]: setIn(isRecord(inner) ? inner : {}, rest, value) };
 }
+
+/** Nothing where the way there ends early. */
+export const valueIn = (record: JsonRecord, path: readonly string[]) =>
+  path.reduce<unknown>((value, key) => (isRecord(value) ? value[key] : undefined), record);

@@ -20,7 +20,16 @@ export interface Question<Left extends string = string, Middle extends string = 
 
 /** The windows in which a component can be set. */
 export type WindowName =
-  'alarm-group' | 'camera' | 'colour-light' | 'cover' | 'dimmer' | 'mode' | 'player' | 'thermostat' | 'timer';
+  | 'alarm-group'
+  | 'camera'
+  | 'colour-light'
+  | 'cover'
+  | 'dimmer'
+  | 'mode'
+  | 'player'
+  | 'thermostat'
+  | 'timer'
+  | 'watering';
 
 /** What a home consists of. */
 export interface HomeObject {

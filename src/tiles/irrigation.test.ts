@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { JsonRecord } from '../base/values';
 import { readComponent } from './component';
-import { nextRunText, readIrrigation, readSchedule, stepsOf } from './irrigation';
+import { nextRunText, readIrrigation, scheduleModeOf, stepsOf } from './irrigation';
 
 const config = { program: { duration: 69 }, estimated_moisture: 53 };
 const component = (record: JsonRecord) =>
@@ -52,7 +52,7 @@ it.each([
   ['sometimes', 'off'],
   [undefined, 'off'],
 ])('takes the mode %s for %s', (mode, expected) => {
-  expect(readSchedule({ mode }).mode).toBe(expected);
+  expect(scheduleModeOf({ mode })).toBe(expected);
 });
 
 it('writes when it runs next, with the hour after midnight as the 24th', () => {

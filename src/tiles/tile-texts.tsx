@@ -6,12 +6,15 @@ import { lastChangeTime } from './age';
 import type { Component } from './component';
 
 /** How long ago something changed. Only this text is drawn anew as it grows. */
-export function Age({ since }: { since: number | undefined }) {
+export function Age({ since, lead = '' }: { since: number | undefined; lead?: string }) {
   const text = useMemo(() => computed(() => lastChangeTime(since, nowInSeconds())), [since]);
   return (
     <span class="tile-age B15BI">
       <Icon name="clock" />
-      <span>{text}</span>
+      <span>
+        {lead}
+        {text}
+      </span>
     </span>
   );
 }

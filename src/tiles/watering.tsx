@@ -46,9 +46,9 @@ function Face({ component, value: irrigation }: FaceProps<Irrigation>) {
         <span class="watering-texts">
           <span class="watering-now B17M">
             <HubIcon slug={icon} />
-            <Icon name="drop" label="Soil moisture" class="water" />
+            <Icon name="drop" label="Soil moisture" class="water-sign" />
             <span>{moisturePercent}%</span>
-            <Icon name="spinner" weight="bold" label="Left" class={isRunning ? 'water turning' : ''} />
+            <Icon name="spinner" weight="bold" label="Left" class={isRunning ? 'water-sign turning' : ''} />
             <span>{minutesLeft}min.</span>
           </span>
           <span class="watering-name B17M">{name}</span>
@@ -87,6 +87,7 @@ function Face({ component, value: irrigation }: FaceProps<Irrigation>) {
 export const watering = tileKind<Irrigation>({
   shape: 'disc',
   look: 'watering',
+  window: 'watering',
   read: readIrrigation,
   inHistory(value) {
     if (!isRecord(value)) return undefined;

@@ -84,7 +84,7 @@ interface LookProps<Value> extends ChoicesProps<Value> {
 }
 
 /** One of several. The look differs, the keys and the words for a screen reader don't. */
-function OneOf<Value>({ label, choices, value, onChange, class: look, draw }: LookProps<Value>) {
+export function OneOf<Value>({ label, choices, value, onChange, class: look, draw }: LookProps<Value>) {
   const name = useId();
   return (
     <div class={look} role="radiogroup" aria-label={label}>

@@ -10,6 +10,7 @@ import { ModeWindow } from './mode-window';
 import { PlayerWindow } from './player-window';
 import { ThermostatWindow } from './thermostat/thermostat-window';
 import { TimerWindow } from './timer-window';
+import { WateringWindow } from './watering/watering-window';
 
 /** What draws each window that a tile can open. */
 export const windows: Readonly<Record<WindowName, FunctionComponent<WindowProps>>> = {
@@ -22,4 +23,5 @@ export const windows: Readonly<Record<WindowName, FunctionComponent<WindowProps>
   player: PlayerWindow,
   thermostat: ThermostatWindow,
   timer: TimerWindow,
+  watering: WateringWindow,
 };

@@ -1,0 +1,78 @@
+import { mayCommand, sendCommand } from '../../hub/commands';
+import { currentHome } from '../../state/home';
+import { showView } from '../../state/layers';
+import type { WateringContour } from '../../tiles/irrigation';
+import { TimerStud } from '../../tiles/studs';
+import { readTimer, secondsLeftOf } from '../../tiles/timers';
+import { Icon } from '../../ui/icon';
+import { PushKey } from '../../ui/keys';
+import { Sortable } from '../../ui/sortable';
+import { Wheel } from '../../ui/wheel';
+import type { WindowProps } from '../detail-window';
+import { LiveWindow } from '../live-window';
+import { TimerWindow } from '../timer-window';
+import type { WateringWindowState } from './watering-state';
+
+interface ContoursProps {
+  readonly garden: WateringWindowState;
+  /** A programme runs or rests: nothing can be changed until it ends. */
+  readonly isInProgram: boolean;
+}
+
+export function Contours({ garden, isInProgram }: ContoursProps) {
+  return (
+    <Sortable
+      class={`contours ${isInProgram ? 'in-program' : ''}`}
+      isFixed={isInProgram}
+      onMove={(shown, from, to) => garden.moveContour(shown, from, to)}
+    >
+      {garden.contours.value.map((contour) => (
+        <Contour key={contour.uid} garden={garden} contour={contour} isInProgram={isInProgram} />
+      ))}
+    </Sortable>
+  );
+}
+
+function Contour({ garden, contour, isInProgram }: ContoursProps & { contour: WateringContour }) {
+  const { uid, name, color, runtime } = contour;
+  const valve = garden.valveOf(contour);
+  const timer = readTimer(valve ?? {});
+  const secondsLeft = secondsLeftOf(timer, currentHome());
+  const hasTimer = secondsLeft !== undefined && timer.state !== 'none';
+  const isOpen = valve?.value === true;
+  const turnValve = () => {
+    const id = String(contour.switch);
+    if (isOpen && !hasTimer) return void sendCommand(id, { turn_off: [] }, { wish: { value: false } });
+    const ValveTimer = (props: WindowProps) => <TimerWindow {...props} valveMinutes={runtime} />;
+    if (mayCommand(id)) void showView(({ close }) => <LiveWindow id={id} of={ValveTimer} close={close} />, garden.life);
+  };
+  return (
+    <div data-id={uid} class="contour-place">
+      <div class={`plate contour ${isOpen ? 'open' : ''} ${hasTimer ? 'timed' : ''}`}>
+        <i style={{ backgroundColor: color }} />
+        <span class="contour-name B17M">{name}</span>
+        {hasTimer || (isOpen && !isInProgram) ? (
+          <output class="A40B">{hasTimer ? Math.round(secondsLeft / 60) : runtime}</output>
+        ) : (
+          <Wheel
+            label={`${name}: minutes`}
+            count={1000}
+            value={runtime}
+            disabled={isInProgram}
+            onChange={(minutes) => garden.setRuntime(uid, minutes)}
+          />
+        )}
+        <span class="A25L">min</span>
+        <PushKey
+          label={`${name}: valve`}
+          lit={isOpen && !isInProgram}
+          disabled={isInProgram || !valve}
+          onClick={turnValve}
+        >
+          <Icon name="faucet" weight={isOpen ? 'bold' : 'regular'} />
+        </PushKey>
+        {hasTimer && <TimerStud timer={timer.state} />}
+      </div>
+    </div>
+  );
+}

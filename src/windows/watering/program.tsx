@@ -1,0 +1,135 @@
+import {
+  contoursOf,
+  type Irrigation,
+  type IrrigationStatus,
+  nextRunText,
+  pause,
+  readIrrigation,
+  stepsOf,
+  turnTo,
+  type WateringStep,
+} from '../../tiles/irrigation';
+import { useLastKnown } from '../../tiles/last-known';
+import { Meadow } from '../../tiles/meadow';
+import { Age } from '../../tiles/tile-texts';
+import { Icon } from '../../ui/icon';
+import { PushKey } from '../../ui/keys';
+import { Spinner } from '../../ui/signs';
+import { LevelTrack } from '../../ui/slider';
+import { Contours } from './contours';
+import type { WateringWindowState } from './watering-state';
+
+interface ProgramProps {
+  readonly garden: WateringWindowState;
+  readonly irrigation: Irrigation;
+  readonly status: IrrigationStatus | undefined;
+}
+
+/** What is watered when, and where the programme stands. */
+export function ProgramSide({ garden }: { garden: WateringWindowState }) {
+  const irrigation = readIrrigation(garden.component);
+  const status = useLastKnown(garden.component, irrigation.status);
+  const program = { garden, irrigation, status };
+  return (
+    <>
+      <ProgramBar {...program} />
+      <Tuner {...program} />
+      <h3 class="garden-heading A17L">Contours order & watering duration</h3>
+      <Contours garden={garden} isInProgram={status === 'running_program' || status === 'paused_program'} />
+    </>
+  );
+}
+
+function ProgramBar({ garden, irrigation, status }: ProgramProps) {
+  const { component } = garden;
+  const { moisturePercent, progressMinutes, durationMinutes, lastRun, nextRun } = irrigation;
+  const isRunning = status === 'running_program';
+  const toggle = () => (isRunning ? pause(component) : turnTo(component, progressMinutes, true));
+  return (
+    <div class="plate program-bar">
+      <span class="well program-meadow">
+        <Meadow moisturePercent={moisturePercent} />
+      </span>
+      {status && (
+        <PushKey label={isRunning ? 'Pause' : 'Play'} round lit={isRunning} onClick={toggle}>
+          <Icon name={isRunning ? 'pause' : 'play'} weight="fill" />
+        </PushKey>
+      )}
+      {status && status !== 'stopped' && (
+        <PushKey label="Stop" round small onClick={() => garden.stop()}>
+          {garden.isStopping ? <Spinner /> : <Icon name="stop" weight="fill" />}
+        </PushKey>
+      )}
+      <div class="program-facts B15BI">
+        <p>
+          <Icon name="drop" class="water-sign" />
+          Estimated moisture - {moisturePercent}%
+        </p>
+        <p>
+          <Icon name="spinner" weight="bold" class={isRunning ? 'water-sign turning' : ''} />
+          Program duration - {garden.heldMinute ?? progressMinutes} / {durationMinutes} min.
+        </p>
+        <hr />
+        <Age since={lastRun} lead="Last run - " />
+        <p>
+          <Icon name="play" weight="fill" />
+          {nextRun !== undefined && 'Next run - '}
+          {nextRunText(nextRun)}
+        </p>
+      </div>
+    </div>
+  );
+}
+
+/** The uids that are watered in each step, line by line. A contour keeps its line as long as it is watered. */
+export function linesOf(steps: readonly WateringStep[]): readonly (readonly (string | undefined)[])[] {
+  let lines: (string | undefined)[] = [];
+  return steps.map(({ contours }) => {
+    lines = lines.map((uid) => (uid !== undefined && contours.includes(uid) ? uid : undefined));
+    for (const uid of contours.filter((one) => !lines.includes(one))) {
+      const free = lines.indexOf(undefined);
+      lines[free < 0 ? lines.length : free] = uid;
+    }
+    return lines;
+  });
+}
+
+/** The programme as it goes on, and the grip that turns it to another minute. */
+function Tuner({ garden, irrigation: { progressMinutes, durationMinutes }, status }: ProgramProps) {
+  const { component } = garden;
+  const steps = stepsOf(component);
+  const lines = linesOf(steps);
+  const colours = new Map(contoursOf(component).map(({ uid, color }) => [uid, color]));
+  return (
+    <div class="tuner">
+      <p class="A17L" aria-hidden="true">
+        <span>0%</span>
+        <span>50%</span>
+        <span>100%</span>
+      </p>
+      <LevelTrack
+        class="tuner-track"
+        label="Minute of the program"
+        value={progressMinutes}
+        max={Math.trunc(durationMinutes)}
+        onHold={(minute) => {
+          garden.heldMinute = minute;
+        }}
+        onChange={(minute) => turnTo(component, minute, status === 'running_program')}
+      >
+        <span class="tuner-steps">
+          {steps.map(({ fromMinute, toMinute }, at) => (
+            <span key={at} style={{ width: `${((toMinute - fromMinute) / (durationMinutes + 1)) * 100}%` }}>
+              {lines[at]!.map((uid, line) => {
+                const begins = lines[at - 1]?.[line] !== uid;
+                const ends = lines[at + 1]?.[line] !== uid;
+                const look = `${begins ? 'begins' : ''} ${ends ? 'ends' : ''}`;
+                return <i key={line} class={look} style={{ backgroundColor: uid && colours.get(uid) }} />;
+              })}
+            </span>
+          ))}
+        </span>
+      </LevelTrack>
+    </div>
+  );
+}

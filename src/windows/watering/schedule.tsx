@@ -1,0 +1,55 @@
+import { useState } from 'preact/hooks';
+import { type ScheduleMode, scheduleModeOf, startTimesIn } from '../../tiles/irrigation';
+import { DayTimes, Programmes, WeekDays } from '../day-times';
+import { EditorWindow } from '../editor-window';
+import { TimeWheels } from '../time-wheels';
+import type { WateringWindowState } from './watering-state';
+
+const modes = [
+  { value: 'daily', label: 'Daily' },
+  { value: 'weekly', label: 'Weekly' },
+  { value: 'off', label: 'Off' },
+] as const;
+
+/** When the programme starts by itself. */
+export function ScheduleSide({ garden }: { garden: WateringWindowState }) {
+  const mode = scheduleModeOf(garden.schedule.value);
+  const path = mode === 'weekly' ? ['weekly', garden.selectedDay] : ['daily'];
+  const times = () => startTimesIn(garden.schedule.value, path);
+  return (
+    <>
+      <Programmes<ScheduleMode>
+        choices={modes}
+        value={mode}
+        onChange={(value) => garden.setSchedule(['mode'], value)}
+      />
+      {mode !== 'off' && (
+        <>
+          <WeekDays
+            day={mode === 'weekly' ? garden.selectedDay : undefined}
+            onChoose={(day) => {
+              garden.selectedDay = day;
+            }}
+          />
+          <p class="start-times A17L">Start time</p>
+          <DayTimes
+            entries={times()}
+            first="17:00"
+            life={garden.life}
+            Editor={StartTimeEditor}
+            change={(edit) => garden.setSchedule(path, edit(times()))}
+          />
+        </>
+      )}
+    </>
+  );
+}
+
+function StartTimeEditor({ entry, close }: { entry: string; close(time?: string): void }) {
+  const [time, setTime] = useState(entry);
+  return (
+    <EditorWindow label="Start time" save={() => close(time)} close={() => close()}>
+      <TimeWheels time={time} onChange={setTime} />
+    </EditorWindow>
+  );
+}
