@@ -110,3 +110,26 @@ it('ends with its home', async () => {
   enterHome('b');
   expect(world.clock.waiting).toBe(0);
 });
+
+it('shows a list that the hub has agreed to until it tells of that again, and no other', async () => {
+  hubSays({ meta: ['a'] });
+  const replace = () => wishFor(false, { wish: { meta: ['b'] }, replaces: 'meta' });
+  const list = () => home.shownComponent('1')?.meta;
+  replace().answered(unanswered);
+  expect(list()).toEqual(['a']);
+  const first = replace();
+  // Somebody else was faster.
+  hubSays({ meta: ['c'] });
+  first.answered(accepted);
+  expect(list()).toEqual(['b']);
+  hubSays({ meta: ['d'] });
+  expect(list()).toEqual(['d']);
+  replace().answered(accepted);
+  await world.clock.turn(3_600_000);
+  expect(list()).toEqual(['b']);
+  const last = replace();
+  hubSays({ meta: ['in its own words'] });
+  last.answered(accepted);
+  await world.clock.turn(10_000);
+  expect(list()).toEqual(['in its own words']);
+});
