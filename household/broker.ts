@@ -15,7 +15,11 @@ interface Control {
 /** What a reply becomes on its way; nothing is a reply that never comes. */
 type Reply = (outcome: Outcome, control: Control) => unknown | Promise<unknown>;
 
-const asItIs: Reply = (outcome) => outcome;
+const asItIs: Reply = (outcome) => (outcome.ok ? outcome : { ok: false, error: wordsOf(outcome.error) });
+
+/** Here a refusal is but a text. */
+const wordsOf = (said: Json): string =>
+  typeof said === 'object' && said ? Object.values(said).map(wordsOf).filter(Boolean).join(' ') : String(said);
 
 /** The hub's broker: everybody reads and writes under his own name only. */
 export class Broker {

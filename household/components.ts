@@ -62,7 +62,9 @@ export function componentRoutes(home: Home, path: string, known: Only<UserData>)
     const [method, args] = Object.entries(body)[0] ?? [];
     if (!method) return { status: 400, json: { detail: 'No method.' } };
     const outcome = runCommand(home, asking, Number(id), method, (args ?? []) as Json[]);
-    return outcome.ok ? { json: {} } : { status: 400, json: { detail: outcome.error } };
+    if (outcome.ok) return { json: {} };
+    const { error } = outcome;
+    return { status: 400, json: typeof error === 'string' ? { detail: error } : error };
   };
 
   /** A component that nobody has seen yet. */
