@@ -24,6 +24,27 @@ const tomorrow = (isRinging: boolean) => ({
   ],
 });
 
+const lights = { uid: 'a', name: 'Bedroom lights', offset: -10, enabled: true, component: 1, play_action: 'turn_on' };
+const blinds = { ...lights, uid: 'b', name: 'Blinds up, half way', offset: 5, component: 420, play_action: 'open' };
+const radio = { ...lights, uid: 'c', name: 'Kitchen radio', offset: 0, enabled: false };
+
+const alarm = (name: string, time: string, week_days: number[], enabled = true) => ({
+  uid: name,
+  name,
+  time,
+  week_days,
+  enabled,
+  events: [lights, blinds, radio],
+});
+
+const workDays = [1, 2, 3, 4, 5];
+const threeAlarms = [
+  alarm('Work days', '7:30', workDays),
+  alarm('Early train on the last Friday of a month', '5:05', [5], false),
+  alarm('Medicine', '21:00', [...workDays, 6, 7]),
+];
+const rested = { in_alarm: false, alarm_timestamp: null };
+
 export const alarms: readonly SpecimenGroup[] = [
   {
     title: 'Alarm group',
@@ -82,9 +103,16 @@ export const alarms: readonly SpecimenGroup[] = [
   {
     title: 'Alarm clock',
     specimens: [
-      ['set', c(630, 'Alarm clock', 'alarm-clock', 'other', 'moon', tomorrow(false))],
-      ['ringing', c(631, 'Alarm clock', 'alarm-clock', 'other', 'moon', tomorrow(true))],
-      ['none', c(632, 'Alarm clock', 'alarm-clock', 'other', 'moon', { in_alarm: false, alarm_timestamp: null })],
+      ['set', c(630, 'Bedroom alarm clock', 'alarm-clock', 'other', 'moon', tomorrow(false), { meta: threeAlarms })],
+      ['ringing', c(631, 'Bedroom alarm clock', 'alarm-clock', 'other', 'moon', tomorrow(true), { meta: threeAlarms })],
+      [
+        'none is on',
+        c(632, 'Bedroom alarm clock', 'alarm-clock', 'other', 'moon', rested, {
+          meta: [alarm('Work days', '7:30', workDays, false)],
+        }),
+      ],
+      ['none', c(633, 'Alarm clock', 'alarm-clock', 'other', 'moon', rested, { meta: [] })],
+      ['gone', c(634, 'Alarm clock', 'alarm-clock', 'other', 'moon', rested, { meta: threeAlarms, ...dead })],
     ],
   },
 ];

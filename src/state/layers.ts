@@ -20,6 +20,7 @@ export interface Question<Left extends string = string, Middle extends string = 
 
 /** The windows in which a component can be set. */
 export type WindowName =
+  | 'alarm-clock'
   | 'alarm-group'
   | 'camera'
   | 'colour-light'

@@ -13,6 +13,8 @@ interface TextFieldProps {
   readonly icon?: IconName;
   /** Shows the label in the empty field instead of above it. */
   readonly labelInside?: boolean;
+  /** Stands in the field while it is empty. */
+  readonly hint?: string;
   readonly readOnly?: boolean;
   /** How many are seen of a long text. */
   readonly lines?: number;
@@ -31,6 +33,7 @@ export function TextField(props: TextFieldProps) {
     help,
     icon,
     labelInside,
+    hint,
     readOnly = false,
     lines = 1,
     type = 'text',
@@ -48,6 +51,7 @@ export function TextField(props: TextFieldProps) {
     autocorrect: 'off' as const,
     spellcheck: false,
     readOnly,
+    ...(hint && { placeholder: hint }),
     ...(labelInside && { placeholder: label, 'aria-label': label }),
     ...((error || help) && { 'aria-describedby': `${id}notes` }),
     ...(error && { 'aria-invalid': true }),
@@ -108,15 +112,20 @@ interface ChoiceFieldProps extends FieldNotesProps {
   readonly label: string;
   /** What is chosen. */
   readonly text: string;
+  /** At the right of the label: where that is, for one. */
+  readonly aside?: string;
   /** Has it chosen out of a list. */
   onOpen(): void;
 }
 
 /** Looks like a field, and opens a list. */
-export function ChoiceField({ label, text, error, help, onOpen }: ChoiceFieldProps) {
+export function ChoiceField({ label, text, aside, error, help, onOpen }: ChoiceFieldProps) {
   return (
     <div class={`field ${error ? 'wrong' : ''}`}>
-      <span class="field-label B15M">{label}</span>
+      <span class="field-label B15M">
+        {label}
+        <span>{aside}</span>
+      </span>
       <button type="button" class="field-box field-choice well" aria-label={`${label}: ${text}`} onClick={onOpen}>
         <span>{text}</span>
         <Icon name="caret-down" weight="bold" />

@@ -1,0 +1,90 @@
+import { Model } from '../../base/model';
+import { isSame, type JsonRecord } from '../../base/values';
+import { newAlarm, placeIn, readAlarm, replaced, without } from '../../tiles/alarms';
+import { askToDelete } from '../ask-to-delete';
+import { inSight, type KeptAlarms, type Objection, wordsIn } from './kept-alarms';
+
+/** One alarm as the user edits it. Whatever he doesn't touch is as the hub has it. */
+export class EditedAlarm extends Model {
+  /** As the hub has it, or was sent it last; nothing while it is new. */
+  stored: JsonRecord | undefined;
+  /** What the user has changed. */
+  edits: JsonRecord;
+  /** What the hub had against it when it was saved last. */
+  objections: readonly Objection[] = [];
+  readonly #kept: KeptAlarms;
+  readonly #opened: JsonRecord | undefined;
+  /** A new one that was sent without an answer: the hub may have it. */
+  #unsure: JsonRecord | undefined;
+
+  constructor(kept: KeptAlarms, stored?: JsonRecord) {
+    super();
+    this.#kept = kept;
+    this.#opened = stored;
+    this.stored = stored;
+    this.edits = stored ? {} : newAlarm(kept.component);
+  }
+
+  override start() {
+    const find = () => this.stored && this.#kept.all[placeIn(this.#kept.all, this.stored)];
+    // One that was deleted elsewhere stays here until the user decides.
+    this.watch<JsonRecord | undefined>(find, (found) => {
+      this.stored = found ?? this.stored;
+    });
+  }
+
+  get alarm(): JsonRecord {
+    return { ...this.stored, ...this.edits };
+  }
+
+  edit(changes: JsonRecord) {
+    this.edits = { ...this.edits, ...changes };
+  }
+
+  toggleDay(day: number) {
+    const { days } = readAlarm(this.alarm);
+    this.edit({ week_days: days.includes(day) ? days.filter((one) => one !== day) : [...days, day].sort() });
+  }
+
+  editEvent(event: JsonRecord, changes: JsonRecord) {
+    this.edit({ events: replaced(readAlarm(this.alarm).events, event, { ...event, ...changes }) });
+  }
+
+  async removeEvent(event: JsonRecord) {
+    if (await askToDelete()) this.edit({ events: without(readAlarm(this.alarm).events, event) });
+  }
+
+  /** What is wrong with its name and with the rest of it, until that is changed. */
+  get errors() {
+    const said = this.objections
+      .filter(({ event }) => !event)
+      .flatMap(({ alarm, said }) => Object.entries(said).filter(([key]) => isSame(alarm[key], this.alarm[key])));
+    const wordsOf = (isName: boolean) =>
+      wordsIn(said.filter(([key]) => (key === 'name') === isName).map(([, one]) => one));
+    return { name: wordsOf(true), rest: wordsOf(false) };
+  }
+
+  errorOf(event: JsonRecord) {
+    return wordsIn(this.objections.find((one) => one.event === event)?.said);
+  }
+
+  /** Answers whether the hub has it as the user wants it. */
+  async save(): Promise<boolean> {
+    const { alarm } = this;
+    if (this.#opened && isSame(alarm, this.#opened)) return true;
+    const objections = await this.send(alarm);
+    this.objections = inSight(objections ?? [], (one) => this.alive && one.alarm === alarm);
+    return !objections;
+  }
+
+  /** Has the hub keep it like this. Answers with what the hub has against it; with nothing when it has taken it. */
+  async send(alarm: JsonRecord): Promise<readonly Objection[] | undefined> {
+    const alarms = replaced(this.#kept.all, this.stored ?? this.#unsure, alarm);
+    const { kind, objections } = await this.#kept.keep(alarms, alarm);
+    if (kind === 'unanswered') this.#unsure = alarm;
+    if (kind !== 'accepted') return objections;
+    this.stored = alarm;
+    this.edits = {};
+    return undefined;
+  }
+}

@@ -1,0 +1,140 @@
+import { useOwnModel } from '../../base/model';
+import { type JsonRecord, textOrEmpty } from '../../base/values';
+import type { Row } from '../../hub/lookup';
+import { currentHome } from '../../state/home';
+import { eventActions, newEvent, readAlarm, replaced } from '../../tiles/alarms';
+import { ChoiceField, TextField } from '../../ui/fields';
+import { Form } from '../../ui/form';
+import { HubIcon } from '../../ui/hub-icon';
+import { EditorWindow } from '../editor-window';
+import type { Offer } from '../search-list';
+import { chooseRow } from '../search-window';
+import type { EditedAlarm } from './edited-alarm';
+import { inSight, wordsIn } from './kept-alarms';
+
+interface EventValues {
+  readonly name: string;
+  /** The id of what it drives. */
+  readonly component: unknown;
+  readonly play_action: unknown;
+  readonly reverse_action: unknown;
+}
+
+const isMissing = (value: unknown) => (value ?? null) === null;
+
+/** What happens with an alarm: which component does what. The hub takes it together with the alarm. */
+export class EventForm extends Form<EventValues> {
+  values: EventValues;
+  readonly #alarm: EditedAlarm;
+  /** As it was; a new one as it was sent, since the hub may have it though nobody answered. */
+  #event: JsonRecord | undefined;
+
+  constructor(alarm: EditedAlarm, event?: JsonRecord) {
+    super();
+    this.#alarm = alarm;
+    this.#event = event;
+    const { name, component, play_action, reverse_action } = { ...newEvent, ...event };
+    this.values = { name: textOrEmpty(name), component, play_action, reverse_action };
+  }
+
+  /** Answers whether the hub has taken it. */
+  async save(): Promise<boolean> {
+    let isSaved = false;
+    await this.submit(async (values) => {
+      const errors = {
+        ...(!values.name && { name: 'Please enter event name.' }),
+        ...(isMissing(values.component) && { component: 'Please select component.' }),
+        ...(isMissing(values.play_action) && { play_action: 'Please choose play action.' }),
+      };
+      if (Object.keys(errors).length) return errors;
+      const refusal = await this.#send(values);
+      isSaved = !refusal;
+      return refusal;
+    });
+    return isSaved;
+  }
+
+  async #send(values: EventValues) {
+    const event = { ...newEvent, ...this.#event, ...values };
+    const events = replaced(readAlarm(this.#alarm.alarm).events, this.#event, event);
+    const alarm = { ...this.#alarm.alarm, events };
+    this.#event ??= event;
+    const objections = await this.#alarm.send(alarm);
+    const hasField = (key: string) => key in values;
+    const [own] = inSight(
+      objections ?? [],
+      (one) => this.alive && one.event === event && Object.keys(one.said).every(hasField),
+    );
+    return objections && Object.fromEntries(Object.entries(own?.said ?? {}).map(([key, said]) => [key, wordsIn(said)]));
+  }
+}
+
+/** Whatever can be told one of the actions, with its room. */
+function componentRows(): readonly Row[] {
+  const { components, zones } = currentHome();
+  const canBeDriven = ({ controller_methods }: JsonRecord) =>
+    Array.isArray(controller_methods) &&
+    Object.keys(eventActions).some((action) => controller_methods.includes(action));
+  return components
+    .all()
+    .filter(canBeDriven)
+    .map(({ id, name, zone }) => ({
+      id,
+      text: textOrEmpty(name),
+      caption: textOrEmpty(zones?.get(String(zone))?.name),
+    }));
+}
+
+const actionRows = Object.entries(eventActions).map(([id, text]) => ({ id, text }));
+
+interface EventEditorProps {
+  readonly alarm: EditedAlarm;
+  readonly icon: string | undefined;
+  /** A new one without it. */
+  readonly event: JsonRecord | undefined;
+  close(): void;
+}
+
+export function EventEditor({ alarm, icon, event, close }: EventEditorProps) {
+  const form = useOwnModel(() => new EventForm(alarm, event));
+  const { components, zones } = currentHome();
+  const { name, zone } = components.get(String(form.values.component)) ?? {};
+  const room = textOrEmpty(zones?.get(String(zone))?.name);
+  const choose = async (field: 'component' | 'play_action' | 'reverse_action', offer: Omit<Offer, 'chosen'>) => {
+    const { value: chosen, onInput } = form.field(field);
+    const row = await chooseRow({ ...offer, ...(!isMissing(chosen) && { chosen }) }, form.life);
+    if (row) onInput(row.id);
+  };
+  return (
+    <EditorWindow label="Alarm event" save={() => form.save()} close={close}>
+      <header>
+        <HubIcon slug={icon} active />
+        <h2 class="A40L">Alarm event</h2>
+      </header>
+      <div class="event-editor">
+        <TextField label="Event name" hint="Enter event name." {...form.field('name')} />
+        <ChoiceField
+          label="Component"
+          text={textOrEmpty(name)}
+          aside={room && `Zone: ${room}`}
+          error={form.field('component').error}
+          onOpen={() => choose('component', { title: 'Component', rows: componentRows() })}
+        />
+        {(
+          [
+            ['play_action', 'Play action'],
+            ['reverse_action', 'Reverse action'],
+          ] as const
+        ).map(([field, title]) => (
+          <ChoiceField
+            key={field}
+            label={title}
+            text={eventActions[String(form.values[field])] ?? ''}
+            error={form.field(field).error}
+            onOpen={() => choose(field, { title, rows: actionRows })}
+          />
+        ))}
+      </div>
+    </EditorWindow>
+  );
+}
