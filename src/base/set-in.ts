@@ -3,10 +3,6 @@ import { isRecord, type JsonRecord } from './values';
 /** A place inside a record, such as `['states', '1', 'name']`. */
 export type Path = readonly string[];
 
-/** What lies there, if anything does. */
-export const getIn = (record: JsonRecord, path: Path) =>
-  path.reduce<unknown>((value, key) => (value as JsonRecord | null | undefined)?.[key], record);
-
 /** The same record with one value inside it changed; what isn't on the way there is shared. */
 export function setIn(record: JsonRecord, [key, ...rest]: Path, value: unknown): JsonRecord {
   if (key === undefined) return record;
@@ -17,5 +13,5 @@ export function setIn(record: JsonRecord, [key, ...rest]: Path, value: unknown):
 }
 
 /** Nothing where the way there ends early. */
-export const valueIn = (record: JsonRecord, path: readonly string[]) =>
-  path.reduce<unknown>((value, key) => (isRecord(value) ? value[key] : undefined), record);
+export const valueIn = (record: JsonRecord, path: Path) =>
+  path.reduce<unknown>((value, key) => (Object(value) === value ? (value as JsonRecord)[key] : undefined), record);

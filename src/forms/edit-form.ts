@@ -1,6 +1,6 @@
 import { type Lifetime, orNothing } from '../base/lifetime';
 import { retry } from '../base/retry';
-import { getIn, type Path, setIn } from '../base/set-in';
+import { type Path, setIn, valueIn } from '../base/set-in';
 import { isRecord, type JsonRecord, textForm, textOrEmpty } from '../base/values';
 import { recordsOf } from '../hub/lists';
 import { addressOnHub, type Row } from '../hub/lookup';
@@ -10,7 +10,7 @@ import type { Answer, RequestOptions } from '../state/hub';
 import { ask } from '../state/layers';
 import { Form } from '../ui/form';
 import { bodyOf } from './body';
-import { type Field, fieldsOf, valueIn } from './fields';
+import { type Field, fieldsOf, firstValue } from './fields';
 
 /** Asks the hub with patience: only the last failure is told. */
 export type Ask = (method: HttpMethod, address: string, options?: RequestOptions) => Promise<Answer>;
@@ -92,7 +92,7 @@ export class EditForm extends Form<JsonRecord> {
     const ask = askPatiently(this.home, this.life);
     const [{ record, help }, { data }] = await Promise.all([this.kind.load(ask), ask('OPTIONS', address, { headers })]);
     const fields = fieldsOf(data);
-    const values = Object.fromEntries(fields.map((field) => [field.key, valueIn(record, field, { isNew })]));
+    const values = Object.fromEntries(fields.map((field) => [field.key, firstValue(record, field, { isNew })]));
     await Promise.all(fields.map((field) => this.#learnNames(field, [values[field.key]])));
     const name = isRecord(data) ? textOrEmpty(data.name) : '';
     this.#title = title ?? (name ? `${name} (Id: ${record.id})` : 'Edit');
@@ -109,7 +109,7 @@ export class EditForm extends Form<JsonRecord> {
   at(path: Path) {
     const key = keyOf(path);
     return {
-      value: getIn(this.values, path),
+      value: valueIn(this.values, path),
       error: this.errors[key] ?? '',
       onInput: (value: unknown) => {
         if (this.busy) return;

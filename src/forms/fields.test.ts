@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import { bodyOf } from './body';
-import { fieldsOf, valueIn } from './fields';
+import { fieldsOf, firstValue } from './fields';
 import { placeIn, placeText } from './place-row';
 
 const read = (fields: Record<string, object>, action = 'PUT') => fieldsOf({ actions: { [action]: fields } });
 const opened = (field: object, value: unknown, isNew = false) =>
-  valueIn({ key: value }, read({ key: field })[0]!, { isNew });
+  firstValue({ key: value }, read({ key: field })[0]!, { isNew });
 
 const cards = { type: 'field', child: { children: { name: { type: 'string' } } } };
 
@@ -25,7 +25,7 @@ it('fills in what is new', () => {
   expect(opened({ ...cards, initial: "[{'name': oops" }, undefined, true)).toEqual([]);
   expect(opened({ type: 'boolean' }, undefined, true)).toBe(false);
   const [shown] = read({ show_in_app: { type: 'boolean' } }, 'POST');
-  expect(valueIn({}, shown!, { isNew: true })).toBe(true);
+  expect(firstValue({}, shown!, { isNew: true })).toBe(true);
 });
 
 it('sends what was chosen, and leaves out what was only shown', async () => {

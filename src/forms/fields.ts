@@ -85,7 +85,7 @@ function listIn(value: unknown): unknown {
 }
 
 /** What a field holds when the form opens: what the record has, and its default where that has nothing. */
-export function valueIn(record: JsonRecord, field: Field, { isNew = false } = {}): unknown {
+export function firstValue(record: JsonRecord, field: Field, { isNew = false } = {}): unknown {
   const { key, type, initial, children } = field;
   if (children) {
     const records = listIn(isNew ? initial : record[key]);
