@@ -4,7 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname, resolve, sep } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
-import { tokenProtocol } from '../src/platform/browser/frames';
+import { longestFrame, tokenProtocol } from '../src/platform/browser/frames';
 import type { Settings } from '../src/platform/platform';
 import { createHttp } from './http';
 import { listenAtLoopback, portOf } from './loopback';
@@ -82,7 +82,7 @@ export async function startHost({ port, folder, settings, reach }: HostOptions):
     }
   };
 
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 32 * 1024 * 1024, perMessageDeflate: false });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: longestFrame, perMessageDeflate: false });
   const upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const given = Buffer.from(request.headers['sec-websocket-protocol'] ?? '');
     const isOurs = given.length === protocol.length && timingSafeEqual(given, protocol);

@@ -8,6 +8,9 @@ interface Frame {
   readonly body: Uint8Array<ArrayBuffer>;
 }
 
+/** A longer one ends the line. */
+export const longestFrame = 32 * 1024 * 1024;
+
 const lineFeed = 10;
 
 export function writeFrame(id: number, head?: unknown, body = new Uint8Array()): Uint8Array<ArrayBuffer> {

@@ -1,11 +1,27 @@
-import { encodeBody, type Http, HttpFailure, type HttpFailureKind, type HttpResponse } from '../http';
-import { type RequestHead, type ResponseHead, readFrame, writeFrame } from './frames';
+import { encodeBody, type Http, type HttpBody, HttpFailure, type HttpFailureKind, type HttpResponse } from '../http';
+import { longestFrame, type RequestHead, type ResponseHead, readFrame, writeFrame } from './frames';
 import { openHostSocket, reloadIfHostIsNew } from './tunnel';
 
 interface Waiting {
   resolve(response: HttpResponse): void;
   reject(failure: HttpFailure): void;
 }
+
+/** Beside the files a frame holds little. */
+const mostFileBytes = longestFrame - 1024 * 1024;
+
+const isTooLarge = (body: HttpBody | undefined) =>
+  body !== undefined &&
+  'form' in body &&
+  [...body.form.values()].reduce((sum, value) => sum + (value instanceof File ? value.size : 0), 0) > mostFileBytes;
+
+/** What a server would say. Sent all the same, it would end the line, and with it everything that is under way. */
+const tooLarge = (url: string): HttpResponse => ({
+  status: 413,
+  url,
+  headers: new Map([['content-type', ['application/json']]]),
+  bytes: new TextEncoder().encode(JSON.stringify({ detail: 'The file is too large to be sent.' })),
+});
 
 /** Requests go through the local host, all over one socket: a page may send no cookies and see no redirects. */
 export class BrowserHttp implements Http {
@@ -21,6 +37,7 @@ export class BrowserHttp implements Http {
   async request(request: Parameters<Http['request']>[0]): Promise<HttpResponse> {
     const { method, url, headers, followRedirects, connectTimeoutMs, sendTimeoutMs, receiveTimeoutMs, signal } =
       request;
+    if (isTooLarge(request.body)) return tooLarge(url);
     const body = await encodeBody(request.body);
     const line = await (this.#line ??= this.#open());
     if (signal?.aborted) throw new HttpFailure('cancelled', false, 'called off');

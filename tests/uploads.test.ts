@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openHome, signIn, startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.close());
+
+it('refuses a picture that is too large, and everything else goes on', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  // A line that has ended is opened anew by the next request.
+  const newLines: string[] = [];
+  page.on('websocket', (socket) => newLines.push(socket.url()));
+
+  await page.getByRole('button', { name: 'Lighting' }).click({ delay: 800 });
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const form = page.getByRole('dialog', { name: /Category/ });
+  await form.getByLabel('Name').fill('Lamps');
+  // More than a test may hand over at once.
+  await form.locator('input[type=file]').evaluate((input: HTMLInputElement) => {
+    const files = new DataTransfer();
+    files.items.add(new File([new Uint8Array(40_000_000)], 'film.png', { type: 'image/png' }));
+    input.files = files.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+  await form.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('The file is too large to be sent.').waitFor();
+
+  await form.getByRole('button', { name: 'Remove film.png' }).click();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await form.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Lamps' }).waitFor();
+  expect([newLines, errors]).toEqual([[], []]);
+});
