@@ -105,7 +105,8 @@ const own: Partial<Record<Widget, Fields>> = {
   },
 };
 
-const everythingUid = 'vuro.sim.controllers.Everything';
+/** The type of the one component whose form has every kind of field. */
+export const everythingUid = 'vuro.sim.controllers.Everything';
 
 /** The form of a component that hangs on such a controller. Each of its channels has an icon of its own. */
 export function fieldsOf(controller: string, widget: string, config: { [key: string]: Json }): Fields {
