@@ -91,9 +91,9 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
       if (watch.isOver) return isDone && kind === 'unanswered' ? { kind: 'accepted' } : outcome;
       isAnswered = true;
       const record = untracked(() => home.components.get(componentId)) ?? before;
-      if (kind === 'refused' || kind === 'failed' || hasFollowed(record, before)) takeBack();
+      const isRejected = kind === 'refused' || kind === 'failed' || (kind === 'unanswered' && replaces !== undefined);
+      if (isRejected || hasFollowed(record, before)) takeBack();
       else if (replaces !== undefined) {
-        if (kind === 'unanswered') takeBack();
         agreed = record;
         // It may have told of it before it agreed, in other words than were sent.
         after(patienceMs, () => hasMoved(record, before) && takeBack());
