@@ -134,3 +134,46 @@ it('closes nothing but the window of an alarm that has been answered', async () 
   expect(await page.getByRole('dialog').getByRole('button', { name: 'Add New +' }).isVisible()).toBe(true);
   expect(errors).toEqual([]);
 });
+
+it('turns the programme of a garden, opens a valve for a while, and loses no edit when it is closed', async () => {
+  const { page, errors } = await app.openPhone();
+  const { home } = app.household.alder;
+  const garden = () => home.component(190)!;
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  await page.getByRole('button', { name: 'Open Irrigation' }).click();
+  const window = page.getByRole('dialog', { name: 'Irrigation' });
+  const grip = window.getByRole('slider', { name: 'Minute of the program' });
+
+  await window.getByRole('button', { name: 'Stop' }).click();
+  await window.getByRole('button', { name: 'Play' }).waitFor();
+  const track = (await window.locator('.tuner-track').boundingBox())!;
+  await page.mouse.move(track.x + 5, track.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(track.x + track.width + 50, track.y + 20, { steps: 3 });
+  await page.mouse.up();
+  await expect.poll(() => garden().value).toEqual({ status: 'stopped', program_progress: 69 });
+  home.run(190, 'set_program_progress', [30]);
+  await expect.poll(() => grip.inputValue()).toBe('30');
+  home.run(190, 'reset');
+
+  await window.getByRole('button', { name: 'Trees: valve' }).click();
+  await page.getByRole('dialog', { name: 'Trees valve' }).getByRole('button', { name: 'Start' }).click();
+  await expect.poll(() => home.component(191)?.value).toBe(true);
+  await page.goBack();
+  await window.getByRole('img', { name: 'Timer running' }).waitFor();
+
+  await window.getByRole('spinbutton', { name: 'Lawn: minutes' }).press('ArrowDown');
+  await window.getByRole('radio', { name: 'Schedule' }).check();
+  await window.getByRole('button', { name: 'Add New +' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await window.getByText('17:00').waitFor();
+  await page.goBack();
+  await expect
+    .poll(() => garden().config)
+    .toMatchObject({
+      contours: [{ runtime: 25 }, { runtime: 68 }],
+      schedule: { mode: 'weekly', weekly: { '1': ['6:05', '17:00'] } },
+    });
+  expect(errors).toEqual([]);
+});

@@ -4,6 +4,7 @@ import { showView } from '../../state/layers';
 import type { WateringContour } from '../../tiles/irrigation';
 import { TimerStud } from '../../tiles/studs';
 import { readTimer, secondsLeftOf } from '../../tiles/timers';
+import { useGradualCount } from '../../ui/gradual';
 import { Icon } from '../../ui/icon';
 import { PushKey } from '../../ui/keys';
 import { Sortable } from '../../ui/sortable';
@@ -19,15 +20,22 @@ interface ContoursProps {
   readonly isInProgram: boolean;
 }
 
+/** So many are seen when the window opens. */
+const atOnce = 5;
+
 export function Contours({ garden, isInProgram }: ContoursProps) {
+  const contours = garden.contours.value;
+  const drawn = useGradualCount(contours.length, atOnce);
   return (
     <Sortable
       class={`contours ${isInProgram ? 'in-program' : ''}`}
       isFixed={isInProgram}
       onMove={(shown, from, to) => garden.moveContour(shown, from, to)}
     >
-      {garden.contours.value.map((contour) => (
-        <Contour key={contour.uid} garden={garden} contour={contour} isInProgram={isInProgram} />
+      {contours.map((contour, at) => (
+        <div key={contour.uid} data-id={contour.uid} class="contour-place">
+          {at < drawn && <Contour garden={garden} contour={contour} isInProgram={isInProgram} />}
+        </div>
       ))}
     </Sortable>
   );
@@ -47,32 +55,30 @@ function Contour({ garden, contour, isInProgram }: ContoursProps & { contour: Wa
     if (mayCommand(id)) void showView(({ close }) => <LiveWindow id={id} of={ValveTimer} close={close} />, garden.life);
   };
   return (
-    <div data-id={uid} class="contour-place">
-      <div class={`plate contour ${isOpen ? 'open' : ''} ${hasTimer ? 'timed' : ''}`}>
-        <i style={{ backgroundColor: color }} />
-        <span class="contour-name B17M">{name}</span>
-        {hasTimer || (isOpen && !isInProgram) ? (
-          <output class="A40B">{hasTimer ? Math.round(secondsLeft / 60) : runtime}</output>
-        ) : (
-          <Wheel
-            label={`${name}: minutes`}
-            count={1000}
-            value={runtime}
-            disabled={isInProgram}
-            onChange={(minutes) => garden.setRuntime(uid, minutes)}
-          />
-        )}
-        <span class="A25L">min</span>
-        <PushKey
-          label={`${name}: valve`}
-          lit={isOpen && !isInProgram}
-          disabled={isInProgram || !valve}
-          onClick={turnValve}
-        >
-          <Icon name="faucet" weight={isOpen ? 'bold' : 'regular'} />
-        </PushKey>
-        {hasTimer && <TimerStud timer={timer.state} />}
-      </div>
+    <div class={`plate contour ${isOpen ? 'open' : ''} ${hasTimer ? 'timed' : ''}`}>
+      <i style={{ backgroundColor: color }} />
+      <span class="contour-name B17M">{name}</span>
+      {hasTimer || (isOpen && !isInProgram) ? (
+        <output class="A40B">{hasTimer ? Math.round(secondsLeft / 60) : runtime}</output>
+      ) : (
+        <Wheel
+          label={`${name}: minutes`}
+          count={1000}
+          value={runtime}
+          disabled={isInProgram}
+          onChange={(minutes) => garden.setRuntime(uid, minutes)}
+        />
+      )}
+      <span class="A25L">min</span>
+      <PushKey
+        label={`${name}: valve`}
+        lit={isOpen && !isInProgram}
+        disabled={isInProgram || !valve}
+        onClick={turnValve}
+      >
+        <Icon name="faucet" weight={isOpen ? 'bold' : 'regular'} />
+      </PushKey>
+      {hasTimer && <TimerStud timer={timer.state} />}
     </div>
   );
 }

@@ -49,7 +49,9 @@ function StartTimeEditor({ entry, close }: { entry: string; close(time?: string)
   const [time, setTime] = useState(entry);
   return (
     <EditorWindow label="Start time" save={() => close(time)} close={() => close()}>
-      <TimeWheels time={time} onChange={setTime} />
+      <div class="start-time">
+        <TimeWheels time={time} onChange={setTime} />
+      </div>
     </EditorWindow>
   );
 }
