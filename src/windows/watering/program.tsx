@@ -44,7 +44,8 @@ function ProgramBar({ garden, irrigation, status }: ProgramProps) {
   const { component } = garden;
   const { moisturePercent, progressMinutes, durationMinutes, lastRun, nextRun } = irrigation;
   const isRunning = status === 'running_program';
-  const toggle = () => (isRunning ? pause(component) : turnTo(component, progressMinutes, true));
+  const toggle = () =>
+    isRunning ? pause(component) : turnTo(component, Math.min(progressMinutes, durationMinutes), true);
   return (
     <div class="plate program-bar">
       <span class="well program-meadow">
