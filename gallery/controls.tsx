@@ -43,7 +43,11 @@ const banners = [
   ['warning', 'Permission denied'],
   ['info', 'Update available'],
   ['success', 'Saved'],
-  ['no_connection', 'No connection'],
+  [
+    'no_connection',
+    'Connection issue!\n\nCheck if your WiFi or mobile connection is strong and stable.',
+    'Url: https://alder.lan.test/api/alder/core/zones/\nStatus code: 0',
+  ],
 ] as const;
 
 /** With what such a text may not do: load, run or lead anywhere else. */
@@ -201,8 +205,8 @@ export function ControlSheet() {
       <h2 class="B17BI">Banners and dialog</h2>
       <div class="specimens wide" style="align-items:flex-start">
         <div style="display:grid;gap:8px">
-          {banners.map(([kind, text]) => (
-            <BannerView key={kind} kind={kind} text={text} onClose={nothing} />
+          {banners.map(([kind, text, details = '']) => (
+            <BannerView key={kind} kind={kind} text={text} details={details} onClose={nothing} />
           ))}
         </div>
         <div class="still-dialog">
