@@ -1,15 +1,21 @@
-import { computed } from '@preact/signals';
-import { useMemo } from 'preact/hooks';
+import { computed, untracked } from '@preact/signals';
+import { useMemo, useRef } from 'preact/hooks';
 import { nowInSeconds } from '../base/tick';
 import { Icon } from '../ui/icon';
+import { useInSight } from '../ui/in-sight';
 import { lastChangeTime } from './age';
 import type { Component } from './component';
 
-/** How long ago something changed. Only this text is drawn anew as it grows. */
+/** How long ago something changed. Only this text is drawn anew as it grows, and only where it can be seen. */
 export function Age({ since, lead = '' }: { since: number | undefined; lead?: string }) {
-  const text = useMemo(() => computed(() => lastChangeTime(since, nowInSeconds())), [since]);
+  const place = useRef<HTMLSpanElement>(null);
+  const isInSight = useInSight(place);
+  const text = useMemo(
+    () => computed(() => lastChangeTime(since, isInSight.value ? nowInSeconds() : untracked(nowInSeconds))),
+    [since],
+  );
   return (
-    <span class="tile-age B15BI">
+    <span ref={place} class="tile-age B15BI">
       <Icon name="clock" />
       <span>
         {lead}
