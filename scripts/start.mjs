@@ -2,5 +2,6 @@
 import { build } from 'vite';
 
 await build();
+await build({ mode: 'gallery' });
 await build({ build: { ssr: true } });
 await import('../dist/server/start.js');

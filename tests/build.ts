@@ -5,4 +5,5 @@ import { prepareBrowser } from './browser';
 export default async function setup() {
   prepareBrowser();
   await build();
+  await build({ mode: 'gallery' });
 }

@@ -140,6 +140,7 @@ class FakeSockets implements Sockets {
 
 class FakeLife implements Life {
   visible = true;
+  restarts = 0;
   #listeners = new Set<(event: LifeEvent) => void>();
   #back: (() => boolean) | undefined;
 
@@ -152,6 +153,9 @@ class FakeLife implements Life {
     return () => {
       this.#back = undefined;
     };
+  }
+  async restart() {
+    this.restarts++;
   }
   tell(event: LifeEvent) {
     if (event !== 'online') this.visible = event === 'shown';

@@ -1,21 +1,8 @@
-import DOMPurify from 'dompurify';
-import { marked } from 'marked';
+import { lazy } from './lazy';
 import './markdown.css';
 
-// A link opens beside the app, and isn't told where it stood.
-if (DOMPurify.isSupported)
-  DOMPurify.addHook('afterSanitizeAttributes', (element) => {
-    if (!element.hasAttribute('href')) return;
-    element.setAttribute('target', '_blank');
-    element.setAttribute('rel', 'noopener noreferrer');
-  });
-
-/** A text of the hub with its headings, lists and strong words. Whatever could run or load something is taken out. */
-export function Markdown({ text }: { text: string }) {
-  const html = DOMPurify.sanitize(marked.parse(text, { async: false }), {
-    FORBID_TAGS: ['style', 'form', 'input', 'img', 'svg', 'math'],
-    FORBID_ATTR: ['style', 'class', 'id'],
-    ALLOWED_URI_REGEXP: /^https?:/i,
-  });
-  return <div class="markdown B22L" dangerouslySetInnerHTML={{ __html: html }} />;
-}
+/** A text of the hub, as it was written until the reader of Markdown is loaded: it is larger than all tiles together. */
+export const Markdown = lazy<{ readonly text: string }>(
+  async () => (await import('./markdown-text')).MarkdownText,
+  ({ text }) => <div class="markdown B22L">{text}</div>,
+);

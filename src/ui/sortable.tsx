@@ -1,7 +1,8 @@
+import { signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
-import Sorting from 'sortablejs';
 import { moveAmongShown } from '../base/move';
+import { platform } from '../platform/platform';
 import './sortable.css';
 
 /** How long a finger rests on something before it can be moved. */
@@ -30,6 +31,17 @@ export const hasOwnFinger = (target: EventTarget | null) =>
 
 const idOf = (item: Element) => (item as HTMLElement).dataset.id ?? '';
 
+/** Loaded behind the first list: nobody moves what he hasn't seen. */
+const library = signal<typeof import('sortablejs') | undefined>(undefined);
+
+async function loadLibrary() {
+  try {
+    library.value ??= (await import('sortablejs')).default;
+  } catch (error) {
+    platform.crashReports.report(error, 'Loading what moves things');
+  }
+}
+
 export interface SortableProps {
   readonly children: ComponentChildren;
   readonly class: string;
@@ -56,8 +68,11 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
   const latest = useRef(on);
   latest.current = on;
 
+  const Sorting = library.value;
+  useEffect(() => void loadLibrary(), []);
+
   useEffect(() => {
-    if (isFixed) return undefined;
+    if (isFixed || !Sorting) return undefined;
     let isOver = false;
     let stopCarrying = () => {};
     /** Puts what is carried where it belongs now. The others make room. */
@@ -118,11 +133,11 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
       if (Sorting.dragged) putDown();
       sorting.destroy();
     };
-  }, [isFixed, handle]);
+  }, [isFixed, handle, Sorting]);
 
   useEffect(() => {
     // It has gone from the list while it was carried.
-    if (Sorting.dragged?.isConnected === false) putDown();
+    if (Sorting?.dragged?.isConnected === false) putDown();
   });
 
   return (

@@ -33,6 +33,11 @@ export const browserLife: Life = {
       removeEventListener('pointerdown', guard);
     };
   },
+  async restart() {
+    // Otherwise the user would be left with a page of the browser's.
+    await fetch('/');
+    location.reload();
+  },
 };
 
 export const browserWakeLock: WakeLock = {

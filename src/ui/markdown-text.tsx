@@ -1,0 +1,20 @@
+import DOMPurify from 'dompurify';
+import { marked } from 'marked';
+
+// A link opens beside the app, and isn't told where it stood.
+if (DOMPurify.isSupported)
+  DOMPurify.addHook('afterSanitizeAttributes', (element) => {
+    if (!element.hasAttribute('href')) return;
+    element.setAttribute('target', '_blank');
+    element.setAttribute('rel', 'noopener noreferrer');
+  });
+
+/** A text of the hub with its headings, lists and strong words. Whatever could run or load something is taken out. */
+export function MarkdownText({ text }: { text: string }) {
+  const html = DOMPurify.sanitize(marked.parse(text, { async: false }), {
+    FORBID_TAGS: ['style', 'form', 'input', 'img', 'svg', 'math'],
+    FORBID_ATTR: ['style', 'class', 'id'],
+    ALLOWED_URI_REGEXP: /^https?:/i,
+  });
+  return <div class="markdown B22L" dangerouslySetInnerHTML={{ __html: html }} />;
+}
