@@ -1,6 +1,7 @@
+import { type Estate, homeRoutes } from './estate';
 import type { Home } from './home';
 import { Logins, lostLogin, type Tickets } from './logins';
-import { type Answer, type Ask, notFound, routed, type Serve, servePicture } from './web';
+import { type Answer, type Ask, routed, type Serve, servePicture } from './web';
 
 export const password = 'simulated';
 
@@ -15,15 +16,16 @@ export interface Cloud {
 }
 
 /** The cloud service: accounts, the list of an account's homes, and one hop of every login to a hub. */
-export function createCloud(name: string, homes: () => readonly Home[], tickets: Tickets): Cloud {
+export function createCloud(name: string, estate: Estate, tickets: Tickets): Cloud {
   const logins = new Logins('cloudsession');
   logins.refusal = lostLogin.unauthorized;
 
+  const usersOf = (homes: readonly Home[]) => homes.flatMap(({ data }) => data.users);
+  // An account outlives the homes of its user.
+  const founders = usersOf(estate.homes);
   const deleted = new Set<string>();
   const accountOf = (email: unknown) =>
-    homes()
-      .flatMap(({ data }) => data.users)
-      .find((user) => user.email === email && !deleted.has(user.email));
+    [...founders, ...usersOf(estate.homes)].find((user) => user.email === email && !deleted.has(user.email));
 
   const known = logins.only(accountOf);
 
@@ -43,29 +45,6 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
       ...(String(body.password ?? '').length < 8 && { password: ['This password is too short.'] }),
     };
     return Object.keys(errors).length ? { status: 400, json: errors } : { status: 302, location: '/' };
-  };
-
-  const homesOf = (email: string) => homes().filter((home) => home.user(email));
-
-  const record = (email: string, { data }: Home) => {
-    const cover = { url: `https://${name}/media/${data.cover}`, last_change: 9 };
-    return {
-      uid: data.uid,
-      slug: data.slug,
-      name: data.name,
-      address: data.address,
-      hub_uid: data.hubUid,
-      me_hub_master: data.hubMasters.includes(email),
-      is_online: true,
-      version: data.version,
-      local_address: data.localAddress,
-      remote_address: data.remoteAddress,
-      location: data.location,
-      timezone: data.timezone,
-      units_of_measure: 'metric',
-      cover_image: cover,
-      cover_image_thumb: cover,
-    };
   };
 
   const serve = routed([
@@ -110,20 +89,15 @@ export function createCloud(name: string, homes: () => readonly Home[], tickets:
         return { json: [{ id, email, name: person, avatar_url }] };
       }),
     ],
+    ...homeRoutes(name, estate, known),
     [
       'GET',
-      '/api/hubs/instances/',
-      known(({ email }) => ({ json: homesOf(email).map((home) => record(email, home)) })),
+      '/media/:file',
+      (ask, { file }) => {
+        const upload = estate.covers.get(file!);
+        return upload ? { bytes: upload } : servePicture(ask);
+      },
     ],
-    [
-      'GET',
-      '/api/hubs/instances/:hub',
-      known(({ email }, _ask, { hub }) => {
-        const home = homesOf(email).find(({ data }) => data.hubUid === hub);
-        return home ? { json: record(email, home) } : notFound;
-      }),
-    ],
-    ['GET', '/media/:file', servePicture],
     [
       'GET',
       '/hub-login/',

@@ -1,6 +1,7 @@
 import { Broker } from './broker';
 import { createCertificate } from './certificates';
 import { type Cloud, createCloud, password } from './cloud';
+import { Estate, type NewHub } from './estate';
 import { Home } from './home';
 import { alderHouse } from './homes/alder';
 import { liveAtAlderHouse } from './homes/alder-life';
@@ -11,9 +12,11 @@ import { createHub, type Hub } from './hub';
 import { Tickets } from './logins';
 import { mapName, mapTiles, serveMap } from './map-tiles';
 import { Names, tellNames } from './names';
-import { servePicture } from './web';
+import { routed, servePicture } from './web';
 
 const cloudName = 'cloud.vuro.test';
+
+const newHubs: readonly NewHub[] = [{ uid: 'hub-0003', secret: 's3', address: '192.168.1.50' }];
 
 /** One home with its hub and, if it has one, its broker. */
 interface SimulatedHome extends Hub {
@@ -30,6 +33,7 @@ export interface Household {
   readonly signIn: { readonly email: string; readonly password: string };
   readonly names: Names;
   readonly cloud: Cloud;
+  readonly estate: Estate;
   readonly alder: SimulatedHome;
   readonly cabin: SimulatedHome;
   /** Everything that was made to fail works again. */
@@ -45,30 +49,44 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
   const now = Date.now() / 1000;
   const data = [filledUp(alderHouse(now), components), lakeCabin(now)];
   const hubNames = (home: HomeData) => [home.localAddress, home.remoteAddress].filter((name) => name !== null);
-  const certificate = await createCertificate([cloudName, 'pictures.test', mapName, ...data.flatMap(hubNames)]);
+  const certificate = await createCertificate([cloudName, 'pictures.test', mapName, '*.lan.test', '*.remote.test']);
   const names = new Names(certificate, await createCertificate(['stranger.test']));
   const tickets = new Tickets();
 
-  const simulated = data.map((home): SimulatedHome => {
-    const hub = createHub(new Home(home), cloudName, tickets);
-    return { ...hub, broker: new Broker(hub) };
+  const simulated: SimulatedHome[] = [];
+  const build = (data: HomeData, startMs = 0): Home => {
+    const home = new Home(data);
+    const hub = createHub(home, cloudName, tickets);
+    hub.machine.start(startMs);
+    simulated.push({ ...hub, broker: new Broker(hub) });
+    if (lives) home.live();
+    return home;
+  };
+  const connect = async ({ broker, serve, home }: SimulatedHome) => {
+    await broker.listen();
+    for (const name of hubNames(home.data)) await names.add(name, serve, home.usesMqtt ? broker.upgrade : undefined);
+  };
+  const homes = data.map((home) => build(home));
+  const [alder, cabin] = simulated as [SimulatedHome, SimulatedHome];
+  const estate = new Estate(homes, newHubs, (data, startMs) => {
+    const home = build(data, startMs);
+    // It has time until it has started.
+    void connect(simulated.at(-1)!);
+    return home;
   });
-  const homes = simulated.map(({ home }) => home);
-  const cloud = createCloud(cloudName, () => homes, tickets);
+  const cloud = createCloud(cloudName, estate, tickets);
 
   await names.add(cloudName, cloud.serve);
   await names.add('pictures.test', servePicture);
   await names.add(mapName, serveMap);
-  for (const { broker, serve, home } of simulated) {
-    await broker.listen();
-    for (const name of hubNames(home.data)) await names.add(name, serve, home.usesMqtt ? broker.upgrade : undefined);
-  }
+  for (const home of simulated) await connect(home);
+  for (const { uid, secret, address } of newHubs)
+    await names.addAddress(
+      address,
+      routed([['GET', '/api-hub-info/', () => ({ json: { hub_uid: uid, hub_secret: secret } })]]),
+    );
   const table = await tellNames(names);
-  const [alder, cabin] = simulated as [SimulatedHome, SimulatedHome];
-  if (lives) {
-    for (const home of homes) home.live();
-    liveAtAlderHouse(alder.home);
-  }
+  if (lives) liveAtAlderHouse(alder.home);
 
   return {
     address: table.address,
@@ -78,6 +96,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
     signIn: { email: 'mira@alder.test', password },
     names,
     cloud,
+    estate,
     alder,
     cabin,
     reset() {
@@ -85,7 +104,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
       for (const { broker } of simulated) broker.reset();
     },
     async close() {
-      for (const home of homes) home.close();
+      for (const { home } of simulated) home.close();
       await Promise.all(simulated.map(({ broker }) => broker.close()));
       await names.close();
       await table.close();

@@ -33,6 +33,11 @@ export class Names {
     await this.#listen(`${name}:443`, this.#certificate, serve, upgrade);
   }
 
+  /** A device in the home's network that has no name, and speaks without TLS. */
+  async addAddress(address: string, serve: Serve) {
+    await this.#listen(`${address}:80`, undefined, serve);
+  }
+
   /** What `GET /names` tells: whoever isn't in it can't be reached. */
   table(): Record<string, number | 'refused'> {
     const entries = [...this.#servers].map(([name, { port }]) => [name, this.#away.get(name) ?? port]);
@@ -70,8 +75,11 @@ export class Names {
     );
   }
 
-  async #listen(name: string, { cert, key }: Certificate, serve: Serve, upgrade?: Upgrade): Promise<number> {
-    const server = https.createServer({ cert, key }, (request, response) => this.#answer(request, response, serve));
+  async #listen(name: string, certificate: Certificate | undefined, serve: Serve, upgrade?: Upgrade): Promise<number> {
+    const answer = (request: IncomingMessage, response: ServerResponse) => this.#answer(request, response, serve);
+    const server = certificate
+      ? https.createServer({ cert: certificate.cert, key: certificate.key }, answer)
+      : createServer(answer);
     if (upgrade) server.on('upgrade', upgrade);
     await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
     const { port } = server.address() as AddressInfo;

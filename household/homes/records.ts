@@ -85,12 +85,15 @@ export interface HomeData {
   address: string;
   hubUid: string;
   version: string;
+  /** To which its hub could be upgraded; an empty text if to none. */
+  newVersion: string;
   localAddress: string | null;
   remoteAddress: string;
   location: string;
   timezone: string;
-  /** File name of the cover under `pictures/`. */
-  cover: string;
+  unitsOfMeasure: string;
+  /** File name of the cover under `pictures/`, or of an upload. */
+  cover: string | null;
   /** Who is master of the hub at the cloud, by e-mail. */
   hubMasters: string[];
   weather: number | null;
