@@ -37,7 +37,7 @@ class ComponentChoice extends Model {
   override start() {
     this.life.background('Types of components', async () => {
       try {
-        const { data } = await askPatiently(this.#home, this.life)('GET', '/core/gw-controller-types');
+        const { data } = await askPatiently(this.#home.hub, this.life)('GET', '/core/gw-controller-types');
         this.gateways = gatewaysIn(data);
         this.#reach(this.gateways[0]);
       } catch {

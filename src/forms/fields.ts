@@ -56,7 +56,7 @@ function readField(key: string, given: JsonRecord): Field {
   };
 }
 
-const readFields = (given: JsonRecord): readonly Field[] =>
+export const readFields = (given: JsonRecord): readonly Field[] =>
   Object.entries(given).flatMap(([key, field]) => (isRecord(field) ? [readField(key, field)] : []));
 
 /** The fields that the user can fill in, in their order. */

@@ -55,6 +55,9 @@ export const forgetFetched = (uid: string) => forgetEntries(homeFolder(uid), fet
 /** For a home that its user may no longer see. What he has arranged there waits for him. */
 export const forgetHub = (uid: string) => forgetEntries(homeFolder(uid), ofTheHub);
 
+/** For a home that is no more. Whatever is stored of others stays. */
+export const forgetHome = (uid: string) => platform.documents.remove(homeFolder(uid));
+
 /** For a user whom the cloud refuses. What he has arranged waits for him. */
 export async function forgetAccount() {
   await Promise.all([
