@@ -143,19 +143,17 @@ it('turns the programme of a garden, opens a valve for a while, and loses no edi
   await openHome(page, 'Alder House');
   await page.getByRole('button', { name: 'Open Irrigation' }).click();
   const window = page.getByRole('dialog', { name: 'Irrigation' });
-  const grip = window.getByRole('slider', { name: 'Minute of the program' });
 
   await window.getByRole('button', { name: 'Stop' }).click();
   await window.getByRole('button', { name: 'Play' }).waitFor();
+  home.run(190, 'set_program_progress', [30, false]);
+  await window.getByText('30 / 69 min.').waitFor();
   const track = (await window.locator('.tuner-track').boundingBox())!;
   await page.mouse.move(track.x + 5, track.y + 20);
   await page.mouse.down();
   await page.mouse.move(track.x + track.width + 50, track.y + 20, { steps: 3 });
   await page.mouse.up();
   await expect.poll(() => garden().value).toEqual({ status: 'stopped', program_progress: 69 });
-  home.run(190, 'set_program_progress', [30]);
-  await expect.poll(() => grip.inputValue()).toBe('30');
-  home.run(190, 'reset');
 
   await window.getByRole('button', { name: 'Trees: valve' }).click();
   await page.getByRole('dialog', { name: 'Trees valve' }).getByRole('button', { name: 'Start' }).click();
