@@ -42,9 +42,9 @@ export async function startApp(options?: Parameters<typeof startHousehold>[0]) {
   };
 }
 
-export async function signIn(page: Page) {
+export async function signIn(page: Page, email = 'mira@alder.test') {
   await page.getByRole('button', { name: 'Login' }).click();
-  await page.getByLabel('Email').fill('mira@alder.test');
+  await page.getByLabel('Email').fill(email);
   await page.getByLabel('Password', { exact: true }).fill('simulated');
   await page.getByRole('button', { name: 'Log in' }).click();
 }

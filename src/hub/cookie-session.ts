@@ -104,7 +104,8 @@ export abstract class CookieSession {
   }
 }
 
-function dataOf(response: HttpResponse): unknown {
+/** A JSON value where the server declares one, else its text. */
+export function dataOf(response: HttpResponse): unknown {
   const text = textOf(response);
   if (!response.headers.get('content-type')?.[0]?.includes('json')) return text;
   try {

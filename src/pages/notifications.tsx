@@ -10,6 +10,7 @@ import { Rail } from '../ui/choices';
 import { Icon, type IconName } from '../ui/icon';
 import { PushKey } from '../ui/keys';
 import { ListEnd } from '../ui/list-end';
+import { plainText } from '../ui/plain-text';
 import { PageTitle } from './page-title';
 import { SwipeAway } from './swipe-away';
 import './notifications.css';
@@ -146,9 +147,6 @@ export function Notifications() {
     </div>
   );
 }
-
-/** Markup and signs such as `&amp;` become what they stand for. Nothing in such a document can run. */
-const plainText = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '';
 
 function Card({ notification, noBody = '' }: { notification: JsonRecord; noBody?: string }) {
   const { severity, title, body, datetime } = notification;

@@ -1,3 +1,4 @@
+import type { Camera, Sight } from './camera';
 import type { Clock } from './clock';
 import type { DocumentContent, Documents } from './documents';
 import { type Http, HttpFailure, type HttpRequest, type HttpResponse } from './http';
@@ -166,6 +167,22 @@ class FakeLife implements Life {
   }
 }
 
+/** Sees what the test holds before it. */
+class FakeCamera implements Camera {
+  picture: ReturnType<Sight['look']>;
+  isOpen = false;
+  async open() {
+    this.isOpen = true;
+    return {
+      view: undefined as unknown as HTMLElement,
+      look: () => this.picture,
+      close: () => {
+        this.isOpen = false;
+      },
+    };
+  }
+}
+
 /** Puts a fake behind every facility and hands them over typed as what they are. */
 export function fakePlatform(settings: Partial<Settings> = {}) {
   const reports: { error: unknown; place: string }[] = [];
@@ -182,6 +199,7 @@ export function fakePlatform(settings: Partial<Settings> = {}) {
     documents: new FakeDocuments(),
     clock: new FakeClock(),
     life: new FakeLife(),
+    camera: new FakeCamera(),
     wakeLock: { hold: () => () => {} },
     crashReports: { report: (error: unknown, place: string) => void reports.push({ error, place }) },
   } satisfies Platform;

@@ -1,3 +1,4 @@
+import type { Camera } from './camera';
 import type { Clock } from './clock';
 import type { Documents } from './documents';
 import type { GoogleSignIn } from './google';
@@ -28,6 +29,7 @@ export interface Platform {
   documents: Documents;
   clock: Clock;
   life: Life;
+  camera: Camera;
   wakeLock: WakeLock;
   crashReports: CrashReports;
   /** None without its setting. */

@@ -1,0 +1,66 @@
+import type { ComponentChildren } from 'preact';
+import { Model, useOwnModel } from '../base/model';
+import type { JsonRecord } from '../base/values';
+import { showView } from '../state/layers';
+import { Dialog } from '../ui/dialog';
+import { Icon, type IconName } from '../ui/icon';
+import { CloseCross } from '../windows/detail-window';
+import { JoinScreen } from './join-screen';
+import './add-home.css';
+
+interface AddHomeProps {
+  close(home?: JsonRecord): void;
+}
+
+/** The ways to a further home. */
+class AddHome extends Model {
+  readonly #close: AddHomeProps['close'];
+
+  constructor(close: AddHomeProps['close']) {
+    super();
+    this.#close = close;
+  }
+
+  /** Whichever way it ends, it leads back to the list of homes. */
+  async join() {
+    this.#close(await showView<JsonRecord>(({ close }) => <JoinScreen close={close} />, this.life));
+  }
+}
+
+/** Answers with the home that was joined or made. Always by night, as the list of homes over which it lies. */
+export function AddHomeWindow({ close }: AddHomeProps) {
+  const ways = useOwnModel(() => new AddHome(close));
+  return (
+    <Dialog label="Add New Instance" class="detail-window add-home" onDismiss={() => close()}>
+      <header>
+        <h2 class="A40L">Add New Instance</h2>
+      </header>
+      <Way icon="qr-code" name="Scan QR" onClick={() => ways.join()}>
+        Scan QR code to join existing instance
+      </Way>
+      <footer>
+        <CloseCross close={() => close()} />
+      </footer>
+    </Dialog>
+  );
+}
+
+interface WayProps {
+  readonly icon: IconName;
+  readonly name: string;
+  readonly children: ComponentChildren;
+  onClick(): void;
+}
+
+function Way({ icon, name, children, onClick }: WayProps) {
+  return (
+    <button type="button" class="plate" onClick={onClick}>
+      <span class="well">
+        <Icon name={icon} />
+      </span>
+      <b class="B25M">{name}</b>
+      <small class="B15M">{children}</small>
+      <Icon name="caret-right" weight="bold" />
+    </button>
+  );
+}

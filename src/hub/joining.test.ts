@@ -1,0 +1,70 @@
+import { beforeEach, expect, it } from 'vitest';
+import { Lifetime } from '../base/lifetime';
+import { answer, fakePlatform } from '../platform/fake';
+import type { HttpResponse } from '../platform/http';
+import { Banners } from '../state/banners';
+import { joinHome, readInvitation } from './joining';
+
+const link = (query: string) => `https://hub.test:8443/users/accept-invitation/a1/?${query}`;
+const valid = link('instance_uid=b&instance_slug=home&instance_name=Tom%20%26%20Ann%20%231%20100%25');
+
+let world: ReturnType<typeof fakePlatform>;
+beforeEach(() => {
+  world = fakePlatform();
+  world.documents.files.set('/cookies_vuroIoSession/map.json', '{"cloudsession":"secret"}');
+  world.documents.files.set('/instances/a/instance_settings/map.json', '{"uid":"a"}');
+});
+
+it.each([
+  'Table 4',
+  'https://hub.test/users/accept-invitation/a1/?instance_uid=b&instance_slug=home',
+  link('instance_uid=..%2F..&instance_slug=home&instance_name=A'),
+  link('instance_uid=&instance_slug=home&instance_name=A'),
+  link('instance_uid=b&instance_slug=..&instance_name=A'),
+  link('instance_uid=b&instance_slug=home%3Fx&instance_name=A'),
+  `javascript:alert(1)//${valid}`,
+])('takes no invitation from %s', (text) => {
+  expect(readInvitation(text)).toBe(undefined);
+});
+
+/** What the hub answers at each place, in the order in which it is asked. */
+async function join(replies: Readonly<Record<string, HttpResponse>>) {
+  world.http.reply = ({ url }) => Object.entries(replies).find(([place]) => url.includes(place))?.[1];
+  const joining = joinHome(readInvitation(valid)!, new Lifetime());
+  await world.clock.turn(5000);
+  return joining;
+}
+const accepted = answer(200, { status: 'success', redirect: '/login/?invitation=a1' });
+const success = answer(200, { status: 'success' }, { 'set-cookie': 'sid=abc123' });
+
+it('joins at the port that the link names, and stores the login for when the home opens', async () => {
+  const settings = answer(200, { instance_name: 'Tom & Ann', remote_http: 'https://hub.test:8443' });
+  const joining = await join({ accept: accepted, '/login/': success, settings });
+  expect(joining).toMatchObject({
+    kind: 'joined',
+    home: { instance_uid: 'b', instance_slug: 'home', instance_name: 'Tom & Ann' },
+  });
+  expect(world.http.requests.map(({ url, headers }) => [url, headers?.cookie])).toEqual([
+    [valid, undefined],
+    ['https://hub.test:8443/login/?invitation=a1', undefined],
+    ['https://hub.test:8443/api/home/core/settings/', 'sid=abc123; '],
+  ]);
+  expect(world.documents.read('/instances/b/cookies_instanceSession/map.json')).toBe('{"sid":"abc123"}');
+});
+
+const refusal = { status: 'ERROR', title: 'Sorry', msg: 'Used.' };
+it.each([
+  ['no answer', {}, { kind: 'failed', isSilence: true }],
+  ['a fault of the hub', { accept: answer(500, {}) }, { kind: 'failed', isSilence: false }],
+  ['a used one', { accept: answer(404, {}) }, { kind: 'invalid' }],
+  ['a refusal', { accept: answer(200, refusal) }, { kind: 'refused', reasons: ['Sorry', 'Used.', ''] }],
+  ['a page', { accept: answer(200, '<html>') }, { kind: 'not let in' }],
+  ['no way in', { accept: answer(200, { redirect: '.evil.test/' }) }, { kind: 'not let in' }],
+  ['a refused login', { accept: accepted, '/login/': answer(200, { status: 'no' }) }, { kind: 'not let in' }],
+  ['no settings', { accept: accepted, '/login/': success }, { kind: 'not let in' }],
+])('joins nothing after %s', async (_what, replies, joining) => {
+  Banners.shown = [];
+  expect(await join(replies)).toEqual(joining);
+  expect(Banners.shown.length).toBe(joining.kind === 'failed' ? 1 : 0);
+  expect(world.documents.list('/instances/a').length).toBe(1);
+});

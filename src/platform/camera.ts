@@ -1,0 +1,13 @@
+/** What the camera sees, from when it was opened until it is closed. */
+export interface Sight {
+  /** Shows it as it moves. */
+  readonly view: HTMLElement;
+  /** The present picture, once there is one. */
+  look(): Pick<ImageData, 'width' | 'height' | 'data'> | undefined;
+  close(): void;
+}
+
+export interface Camera {
+  /** Asks the user, if he hasn't agreed yet. */
+  open(): Promise<Sight | 'refused' | 'missing'>;
+}
