@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { ComponentData } from '../src/simulation/records';
+import { boardRoutes } from './boards';
 import { componentRoutes } from './components';
-import { editorsOf } from './editing';
 import { changesOf, graphOf } from './history';
 import type { Home } from './home';
 import { iconSvg } from './homes/icons';
@@ -138,9 +138,7 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
         return {};
       }),
     ],
-    // Who may not set up the home needn't know what it hangs on.
-    ['GET', `${api}/fleet/quarnels/`, editorsOf(home, known)(() => list([]))],
-    ['GET', `${api}/fleet/options/`, known(() => list([{ instance: data.uid, secret_key: 'simulated-fleet' }]))],
+    ...boardRoutes(home, `${api}/fleet`, known),
   ]);
   return { home, machine, logins, brokerPasswords, serve: machine.whenStarted(serve) };
 }

@@ -2,6 +2,7 @@ import { ChoiceRow } from './choice-row';
 import type { Field } from './fields';
 import { FileRow } from './file-row';
 import { IconRow } from './icon-row';
+import { InterfacesRow } from './interfaces-row';
 import { RecordsRow, RelationsRow } from './list-rows';
 import { PlaceRow } from './place-row';
 import type { Row } from './row-stack';
@@ -22,6 +23,7 @@ const rows: Readonly<Record<string, (field: Field) => Row | undefined>> = {
   'related object': ({ key }) => (key.includes('icon') ? IconRow : ChoiceRow),
   'many related objects': () => RelationsRow,
   field: ({ children }) => children && RecordsRow,
+  interfaces: () => InterfacesRow,
   'image upload': () => FileRow,
   'sound upload': () => FileRow,
 };

@@ -1,6 +1,7 @@
 import { AccountMenu, DeleteAccountDialog } from '../accounts/account-menu';
 import { LoginScreen } from '../accounts/login-screen';
 import { ResetPasswordDialog } from '../accounts/reset-password';
+import { BoardsPage } from '../boards/boards-page';
 import { AddComponentWindow } from '../forms/add-component';
 import { EditWindow } from '../forms/edit-window';
 import { leaveHome } from '../hub/leaving';
@@ -31,6 +32,7 @@ const layers: LayerViews = {
   'account-menu': AccountMenu,
   'delete-account': DeleteAccountDialog,
   'main-menu': MainMenu,
+  boards: BoardsPage,
   'object-menu': ObjectMenu,
   component: ComponentWindow,
   history: HistoryWindow,

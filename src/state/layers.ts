@@ -67,6 +67,8 @@ interface LayerKinds {
   /** The codes and fingers that open a lock. */
   'lock-keys': { given: { id: string }; answer: never };
   'main-menu': { given: undefined; answer: never };
+  /** The controller boards, which fill the whole screen. */
+  boards: { given: undefined; answer: never };
 }
 
 export type LayerKind = keyof LayerKinds;

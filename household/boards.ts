@@ -1,0 +1,107 @@
+import { editorsOf } from './editing';
+import { type Fields, readForm, Unfit } from './forms';
+import type { Home } from './home';
+import { name } from './homes/component-fields';
+import type { BoardData, UserData } from './homes/records';
+import type { Only } from './logins';
+import { surroundingsOf } from './lookups';
+import { type Answer, type Ask, list, notFound, type Routes } from './web';
+
+const restartSeconds = 8;
+
+const boardFields: Fields = { name };
+
+const interfaceFields: Fields = {
+  type: {
+    type: 'choice',
+    label: 'Type',
+    choices: [
+      { value: null, display_name: 'None' },
+      { value: 'i2c', display_name: 'I2C' },
+      { value: 'dali', display_name: 'DALI' },
+    ],
+  },
+};
+
+/** The controller boards on which the components of a home hang. */
+export function boardRoutes(home: Home, path: string, known: Only<UserData>): Routes {
+  const { data } = home;
+  const editors = editorsOf(home, known);
+  const surroundings = surroundingsOf(home);
+  const address = `${path}/quarnels/`;
+  const interfaces = `${path}/quarnel-interfaces/`;
+
+  const editorsOfOne = (serve: (board: BoardData, ask: Ask) => Answer) =>
+    editors((_asking, ask, { id }) => {
+      const board = data.boards.find((one) => String(one.id) === id);
+      return board ? serve(board, ask) : notFound;
+    });
+
+  const restart = (board: BoardData, changes: Partial<BoardData> = {}) => {
+    Object.assign(board, { socket_connected: false, last_seen: home.now });
+    home.later(`board ${board.id}`, restartSeconds, () => Object.assign(board, { socket_connected: true, ...changes }));
+    return {};
+  };
+
+  return [
+    [
+      'GET',
+      address,
+      // Who may not set up the home needn't know what it hangs on.
+      editors(() =>
+        list(data.boards.map((board) => (board.socket_connected ? { ...board, last_seen: home.now } : board))),
+      ),
+    ],
+    ['OPTIONS', address, editors(() => ({ json: { name: 'Quarnels' } }))],
+    ['OPTIONS', `${address}:id/`, editorsOfOne(() => ({ json: { name: 'Quarnel', actions: { PUT: boardFields } } }))],
+    [
+      'PATCH',
+      `${address}:id/`,
+      editorsOfOne((board, { body }) => ({
+        json: Object.assign(board, readForm(boardFields, body, surroundings)),
+      })),
+    ],
+    ['POST', `${address}:id/restart/`, editorsOfOne((board) => restart(board))],
+    ['POST', `${address}:id/update_config/`, editorsOfOne(() => ({}))],
+    [
+      'POST',
+      `${address}:id/upgrade/`,
+      editorsOfOne((board) =>
+        restart(board, { firmware_version: board.newer_firmware_available, newer_firmware_available: '' }),
+      ),
+    ],
+    [
+      'POST',
+      `${address}:id/move_to/`,
+      editorsOfOne((board, { body }) => {
+        const target = data.boards.find(({ id }) => id === body.target);
+        if (!target?.is_empty || target.type !== board.type) throw new Unfit({ target: ['This board is not free.'] });
+        Object.assign(target, { is_empty: board.is_empty });
+        Object.assign(board, { is_empty: true });
+        return {};
+      }),
+    ],
+    [
+      'DELETE',
+      `${address}:id/`,
+      editorsOfOne((board) => {
+        data.boards.splice(data.boards.indexOf(board), 1);
+        return { status: 204 };
+      }),
+    ],
+    [
+      'OPTIONS',
+      `${interfaces}:id/`,
+      editors(() => ({ json: { name: 'Interface', actions: { PUT: interfaceFields } } })),
+    ],
+    [
+      'PATCH',
+      `${interfaces}:id/`,
+      editors((_asking, { body }, { id }) => {
+        const found = data.boards.flatMap((board) => board.interfaces).find((one) => String(one.id) === id);
+        return found ? { json: Object.assign(found, readForm(interfaceFields, body, surroundings)) } : notFound;
+      }),
+    ],
+    ['GET', `${path}/options/`, known(() => list([{ instance: data.uid, secret_key: 'simulated-fleet' }]))],
+  ];
+}

@@ -1,0 +1,43 @@
+import { type JsonRecord, textForm } from '../base/values';
+
+/** Where the hub keeps them. */
+export const boardsAddress = '/fleet/quarnels/';
+
+export const addressOf = ({ id }: JsonRecord) => `${boardsAddress}${textForm(id)}/`;
+
+export const isConnected = (board: JsonRecord) => board.socket_connected === true;
+
+/**
+ * The hub's boards in the order of their cards: whoever is connected when it comes, or is back before one that is
+ * away, goes to the front; all others keep their place.
+ */
+export function arranged(known: readonly JsonRecord[], told: readonly JsonRecord[]): readonly JsonRecord[] {
+  const boards = known.flatMap(({ id }) => told.filter((board) => board.id === id));
+  for (const board of told) {
+    if (boards.some(({ id }) => id === board.id)) continue;
+    if (isConnected(board)) boards.unshift(board);
+    else boards.push(board);
+  }
+  for (let at = 1; at < boards.length; at++)
+    if (isConnected(boards[at]!) && boards[at - 1]!.socket_connected === false) boards.unshift(...boards.splice(at, 1));
+  return boards;
+}
+
+const dateAndTime = new Intl.DateTimeFormat('en-US', {
+  year: 'numeric',
+  month: 'short',
+  day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+});
+
+/** Such as "Jan. 05, 2024, 14:03". */
+export function lastSeenText({ last_seen }: JsonRecord): string {
+  const date = new Date(typeof last_seen === 'number' ? last_seen * 1000 : Number.NaN);
+  return Number.isNaN(date.getTime()) ? 'Unknown' : dateAndTime.format(date).replace(' ', '. ');
+}
+
+/** The empty boards of its kind, which can take over all that hangs on it. */
+export const successorsOf = (board: JsonRecord, boards: readonly JsonRecord[]) =>
+  boards.filter(({ id, type, is_empty }) => is_empty === true && type === board.type && id !== board.id);

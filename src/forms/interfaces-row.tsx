@@ -1,0 +1,23 @@
+import { isRecord, textForm } from '../base/values';
+import { ChoiceField } from '../ui/fields';
+import { chooseFor } from './choice-row';
+import type { RowProps } from './row-stack';
+
+/** What hangs on each interface of a board. */
+export function InterfacesRow({ form, field, path }: RowProps) {
+  const { value, onInput } = form.at(path);
+  const interfaces = Array.isArray(value) ? value.filter(isRecord) : [];
+  const choose = async (at: number) => {
+    if (form.busy) return;
+    const row = await chooseFor(form, field, textForm(interfaces[at]!.type));
+    if (row) onInput(interfaces.with(at, { ...interfaces[at]!, no: at + 1, type: row.id === 'null' ? null : row.id }));
+  };
+  return (
+    <div class="interfaces">
+      <span class="field-label B15M">{field.label}</span>
+      {interfaces.map(({ id, type }, at) => (
+        <ChoiceField key={id} label={`IO${at + 1}`} text={form.nameOf(field, type)} onOpen={() => choose(at)} />
+      ))}
+    </div>
+  );
+}
