@@ -9,6 +9,9 @@ import { type Answer, type Ask, list, notFound, type Routes } from './web';
 
 const restartSeconds = 8;
 
+/** By it the hub knows its boards. */
+export const fleetSecret = 'simulated-fleet';
+
 const boardFields: Fields = { name };
 
 const interfaceFields: Fields = {
@@ -102,6 +105,6 @@ export function boardRoutes(home: Home, path: string, known: Only<UserData>): Ro
         return found ? { json: Object.assign(found, readForm(interfaceFields, body, surroundings)) } : notFound;
       }),
     ],
-    ['GET', `${path}/options/`, known(() => list([{ instance: data.uid, secret_key: 'simulated-fleet' }]))],
+    ['GET', `${path}/options/`, known(() => list([{ instance: data.uid, secret_key: fleetSecret }]))],
   ];
 }

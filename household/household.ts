@@ -12,7 +12,8 @@ import { createHub, type Hub } from './hub';
 import { Tickets } from './logins';
 import { mapName, mapTiles, serveMap } from './map-tiles';
 import { Names, tellNames } from './names';
-import { routed, servePicture } from './web';
+import { Phone, phoneName } from './phone';
+import { notFound, routed, servePicture } from './web';
 
 const cloudName = 'cloud.vuro.test';
 
@@ -34,6 +35,7 @@ export interface Household {
   readonly names: Names;
   readonly cloud: Cloud;
   readonly estate: Estate;
+  readonly phone: Phone;
   readonly alder: SimulatedHome;
   readonly cabin: SimulatedHome;
   /** Everything that was made to fail works again. */
@@ -49,7 +51,14 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
   const now = Date.now() / 1000;
   const data = [filledUp(alderHouse(now), components), lakeCabin(now)];
   const hubNames = (home: HomeData) => [home.localAddress, home.remoteAddress].filter((name) => name !== null);
-  const certificate = await createCertificate([cloudName, 'pictures.test', mapName, '*.lan.test', '*.remote.test']);
+  const certificate = await createCertificate([
+    cloudName,
+    'pictures.test',
+    mapName,
+    phoneName,
+    '*.lan.test',
+    '*.remote.test',
+  ]);
   const names = new Names(certificate, await createCertificate(['stranger.test']));
   const tickets = new Tickets();
 
@@ -85,6 +94,8 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
       address,
       routed([['GET', '/api-hub-info/', () => ({ json: { hub_uid: uid, hub_secret: secret } })]]),
     );
+  const phone = new Phone(homes);
+  await names.add(phoneName, () => notFound, phone.upgrade);
   const table = await tellNames(names);
   if (lives) liveAtAlderHouse(alder.home);
 
@@ -97,14 +108,17 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
     names,
     cloud,
     estate,
+    phone,
     alder,
     cabin,
     reset() {
       names.reset();
+      phone.reset();
       for (const { broker } of simulated) broker.reset();
     },
     async close() {
       for (const { home } of simulated) home.close();
+      phone.close();
       await Promise.all(simulated.map(({ broker }) => broker.close()));
       await names.close();
       await table.close();

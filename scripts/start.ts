@@ -5,6 +5,7 @@ import { readSettings } from '../host/settings';
 import { Trouble } from '../host/trouble';
 import { startHousehold } from '../household/household';
 import { mapTiles as simulatedTiles } from '../household/map-tiles';
+import { phoneAddress } from '../household/phone';
 
 async function start() {
   const { port, cloud, household: running, roots, mapTiles, ...settings } = readSettings(process.env);
@@ -13,7 +14,12 @@ async function start() {
   const host = await startHost({
     port,
     folder: resolve('dist/app'),
-    settings: { ...settings, cloudEndpoint: cloud ?? 'https://cloud.vuro.test', mapTiles: mapTiles ?? simulatedTiles },
+    settings: {
+      ...settings,
+      cloudEndpoint: cloud ?? 'https://cloud.vuro.test',
+      mapTiles: mapTiles ?? simulatedTiles,
+      ...(names && { phone: phoneAddress }),
+    },
     reach: createReach({
       roots: [roots, household?.rootCertificate].filter((pem) => pem !== undefined),
       ...(names && { locate: householdNames(names) }),

@@ -1,11 +1,14 @@
-import { beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { readFields } from '../forms/fields';
 import { enterHomeWith, hearQuestions } from '../hub/fake-hub';
+import { BluetoothOff } from '../platform/bluetooth';
 import { fakePlatform, settle } from '../platform/fake';
+import { providePlatform } from '../platform/platform';
 import { Layers } from '../state/layers';
 import { BoardActions } from './board-actions';
 import { boardForm } from './board-form';
 import { BoardsPageState } from './boards-page';
+import { FakeBluetooth } from './fake-bluetooth';
 
 let world: ReturnType<typeof fakePlatform>;
 let home: ReturnType<typeof enterHomeWith>['home'];
@@ -47,6 +50,71 @@ it('looks for boards again and again, once at a time, while the page is seen', a
   page.dispose();
   await world.clock.turn(60_000);
   expect(looks()).toBe(5);
+});
+
+describe('nearby', () => {
+  let bluetooth: FakeBluetooth;
+  let page: BoardsPageState;
+  const open = async () => {
+    page = new BoardsPageState(home);
+    page.start();
+    await settle();
+  };
+  const call = (...names: string[]) => {
+    for (const name of names) bluetooth.scans.at(-1)!.found({ id: name, name });
+  };
+  const names = () => page.nearby.map(({ name }) => name);
+
+  beforeEach(() => {
+    bluetooth = new FakeBluetooth();
+    providePlatform({ bluetooth });
+  });
+  afterEach(() => {
+    page.dispose();
+    providePlatform({ bluetooth: undefined });
+  });
+
+  it('shows boards as long as they call, each in its place', async () => {
+    home.hub.ask = async () => ({
+      data: { results: [{ id: 1, uid: '9f2c' }, { id: 2 }] },
+      statusCode: 200,
+      url: '',
+      headers: new Map(),
+    });
+    await open();
+    call('S>77ab-1', 'My QUARNEL', 'S>9f2c-4', 'Headphones', '', 'S>77ab-1');
+    expect(names()).toEqual(['S>77ab-1', 'My QUARNEL', 'S>9f2c-4']);
+    expect(page.listed).toEqual([{ id: 2 }]);
+    await world.clock.turn(6000);
+    call('S>9f2c-4', 'S>77ab-1');
+    await world.clock.turn(6000);
+    expect(names()).toEqual(['S>77ab-1', 'S>9f2c-4']);
+    await world.clock.turn(6000);
+    expect([names(), page.listed.length]).toEqual([[], 2]);
+  });
+
+  it('begins no scan for a page that was left while the user was asked', async () => {
+    bluetooth.isLocated = false;
+    await open();
+    page.dispose();
+    Layers.back();
+    await world.clock.turn(10_000);
+    expect(bluetooth.scans).toEqual([]);
+  });
+
+  it('tells that Bluetooth is off, and tries again for as long as the page is open', async () => {
+    await open();
+    for (const scans of [1, 2]) {
+      expect(bluetooth.scans).toHaveLength(scans);
+      bluetooth.scans.at(-1)!.fail(new BluetoothOff());
+      await world.clock.turn(60_000);
+      expect(bluetooth.scans).toHaveLength(scans);
+      Layers.back();
+      if (scans === 2) page.dispose();
+      await world.clock.turn(3000);
+    }
+    expect(bluetooth.scans).toHaveLength(2);
+  });
 });
 
 it.each([

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { arranged, lastSeenText, successorsOf } from './boards';
+import { arranged, describe, lastSeenText, successorsOf } from './boards';
 
 const [a, b, c] = [1, 2, 3].map((id) => (socket_connected: boolean) => ({ id, socket_connected }));
 const ids = (boards: ReturnType<typeof arranged>) => boards.map(({ id }) => id);
@@ -29,4 +29,18 @@ it('lets only another, empty board of the same type take over', () => {
     { id: 4, type: 'A', is_empty: true },
   ];
   expect(ids(successorsOf(boards[0]!, boards))).toEqual([4]);
+});
+
+it.each([
+  ['S>9f2c-4', 'New quarnel 9f2c-4', 'Halvex', 'None'],
+  ['S>9f2c-14', 'New quarnel 9f2c-14', 'None', 'None'],
+  ['S>77ab-1', 'Hall', 'Dremlo', '1.4'],
+  ['S>31aa-2', 'Attic', 'TheBrundelMINI', 'None'],
+])('knows of the board that calls itself %s what the hub does, else what its uid tells', (name, ...known) => {
+  const boards = [
+    { uid: '77ab-1', name: 'Hall', type: 'Dremlo', firmware_version: '1.4' },
+    { uid: '31aa', name: 'Attic' },
+  ];
+  const board = describe({ id: 'x', name }, boards);
+  expect([board.name, board.type, board.version]).toEqual(known);
 });

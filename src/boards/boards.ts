@@ -1,4 +1,5 @@
 import { type JsonRecord, textForm } from '../base/values';
+import type { BluetoothDevice } from '../platform/bluetooth';
 
 /** Where the hub keeps them. */
 export const boardsAddress = '/fleet/quarnels/';
@@ -41,3 +42,38 @@ export function lastSeenText({ last_seen }: JsonRecord): string {
 /** The empty boards of its kind, which can take over all that hangs on it. */
 export const successorsOf = (board: JsonRecord, boards: readonly JsonRecord[]) =>
   boards.filter(({ id, type, is_empty }) => is_empty === true && type === board.type && id !== board.id);
+
+/** Boards that wait to be paired call under their uid, behind two signs. */
+export const isBoard = ({ name }: BluetoothDevice) => /quarnel|s>/i.test(name);
+
+const uidOf = ({ name }: BluetoothDevice) => name.slice(2);
+
+const typesByEnding: Readonly<Record<string, string>> = {
+  '-1': 'TheBrundel',
+  '-2': 'TheBrundelMINI',
+  '-3': 'Dremlo',
+  '-4': 'Halvex',
+};
+
+/** The record of a board nearby, if the hub has it: some are listed without the ending that tells their type. */
+export const listedAs = (device: BluetoothDevice, boards: readonly JsonRecord[]) =>
+  boards.find(({ uid }) => uid === uidOf(device) || uid === uidOf(device).replace(/-\d+$/, ''));
+
+/** What is known of a board that waits to be paired. */
+export interface NearbyBoard {
+  readonly device: BluetoothDevice;
+  readonly name: string;
+  readonly type: string;
+  readonly version: string;
+}
+
+export function describe(device: BluetoothDevice, boards: readonly JsonRecord[]): NearbyBoard {
+  const uid = uidOf(device);
+  const { name, type, firmware_version }: JsonRecord = listedAs(device, boards) ?? {};
+  return {
+    device,
+    name: textForm(name ?? `New quarnel ${uid}`),
+    type: textForm(type ?? typesByEnding[uid.slice(-2)] ?? 'None'),
+    version: textForm(firmware_version ?? 'None'),
+  };
+}

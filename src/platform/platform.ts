@@ -1,3 +1,4 @@
+import type { Bluetooth } from './bluetooth';
 import type { Camera } from './camera';
 import type { Clock } from './clock';
 import type { Documents } from './documents';
@@ -6,6 +7,7 @@ import type { Http } from './http';
 import type { CrashReports, Life, WakeLock } from './life';
 import type { Place } from './place';
 import type { Sockets } from './sockets';
+import type { Wifi } from './wifi';
 
 /** What was decided when the app was set up. */
 export interface Settings {
@@ -19,6 +21,8 @@ export interface Settings {
   readonly mapCentre: Place;
   /** As which Google knows the app. */
   readonly googleClient?: string | undefined;
+  /** Where a simulated phone lends a browser what only phones have, as `wss://…`. */
+  readonly phone?: string | undefined;
 }
 
 /** What a phone can do. Nothing above this folder knows whether a phone, a browser or a test stands behind it. */
@@ -34,6 +38,9 @@ export interface Platform {
   crashReports: CrashReports;
   /** None without its setting. */
   googleSignIn?: GoogleSignIn | undefined;
+  // Only phones have these.
+  bluetooth?: Bluetooth | undefined;
+  wifi?: Wifi | undefined;
 }
 
 /** Filled by `src/main.tsx` before anything else runs, and by each test. */

@@ -6,6 +6,7 @@ import { BrowserDocuments } from './documents';
 import { browserGoogle } from './google';
 import { BrowserHttp } from './http';
 import { browserLife, browserWakeLock } from './life';
+import { householdPhone } from './phone';
 import { browserSockets } from './sockets';
 import { readHostPage } from './tunnel';
 
@@ -16,10 +17,11 @@ const crashReports: CrashReports = {
 /** `notStored` hears of files that the browser could not keep. */
 export async function openBrowserPlatform(notStored: (error: unknown) => void): Promise<Platform> {
   const { token, settings } = readHostPage<Settings>();
+  const sockets = browserSockets(token);
   return {
     settings,
     http: new BrowserHttp(token),
-    sockets: browserSockets(token),
+    sockets,
     documents: await BrowserDocuments.open(notStored),
     clock: systemClock,
     life: browserLife,
@@ -27,5 +29,6 @@ export async function openBrowserPlatform(notStored: (error: unknown) => void): 
     wakeLock: browserWakeLock,
     crashReports,
     googleSignIn: settings.googleClient ? browserGoogle(settings.googleClient) : undefined,
+    ...(settings.phone && householdPhone(sockets, settings.phone)),
   };
 }

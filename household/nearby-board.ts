@@ -1,0 +1,156 @@
+import type { JsonRecord } from '../src/base/values';
+import { type Home, nextId } from './home';
+import { heardInLines } from './lines';
+
+/** Written short, a key is its place here. */
+const keys = [
+  'uid',
+  'wifi_s',
+  'lan_s',
+  'hub_s',
+  'type',
+  'version',
+  'network',
+  'wifi_ssid',
+  'wifi_password',
+  'hub_address',
+  'name',
+  'instance_uid',
+  'instance_secret',
+  'cmd',
+  'finish',
+];
+
+const pieceLength = 20;
+const reportSeconds = 1;
+
+interface BoardKind {
+  readonly uid: string;
+  readonly type: string;
+  readonly hasCable: boolean;
+  /** It writes its keys short. */
+  readonly isTerse: boolean;
+}
+
+/** What a board can reach. */
+export interface Surroundings {
+  readonly homes: readonly Home[];
+  readonly fleetSecret: string;
+  readonly wifi: { readonly name: string; readonly password: string };
+}
+
+/** A board that waits to be taken into a home. */
+export class NearbyBoard {
+  /** It calls for somebody who pairs it. */
+  isCalling = true;
+  readonly kind: BoardKind;
+  /** Takes what is written to it. */
+  take = this.#newTaking();
+  readonly #around: Surroundings;
+  readonly #first: JsonRecord;
+  #state: JsonRecord;
+  #tell: ((bytes: Buffer) => void) | undefined;
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(kind: BoardKind, around: Surroundings) {
+    const { uid, type, hasCable } = kind;
+    this.kind = kind;
+    this.#around = around;
+    const network = hasCable ? 'lan' : 'wifi';
+    this.#first = { uid, wifi_s: 0, lan_s: hasCable ? 1 : 0, hub_s: 0, type, version: '1.2', network, name: '' };
+    this.#state = this.#first;
+  }
+
+  /** Under which it calls. */
+  get name() {
+    return `S>${this.kind.uid}`;
+  }
+
+  listen(tell: (bytes: Buffer) => void) {
+    this.#tell = tell;
+  }
+
+  /** The link has ended. */
+  drop() {
+    this.#tell = undefined;
+    this.take = this.#newTaking();
+  }
+
+  reset() {
+    clearTimeout(this.#timer);
+    this.drop();
+    this.#state = this.#first;
+    this.isCalling = true;
+  }
+
+  #newTaking() {
+    return heardInLines((line) => this.#hear(JSON.parse(line)));
+  }
+
+  #hear(said: JsonRecord) {
+    const message = Object.fromEntries(Object.entries(said).map(([key, value]) => [keys[Number(key)] ?? key, value]));
+    const { cmd, finish, ...values } = message;
+    if (cmd === 'set') this.#state = { ...this.#state, ...values, wifi_s: 0, hub_s: 0 };
+    if (finish === 1) return this.#leave();
+    this.#report();
+    if (finish === 0) this.#join();
+  }
+
+  #report() {
+    const entries = Object.entries(this.#state);
+    const said = this.kind.isTerse ? entries.map(([key, value]) => [keys.indexOf(key), value]) : entries;
+    const bytes = Buffer.from(`${JSON.stringify(Object.fromEntries(said))}\n`);
+    for (let at = 0; at < bytes.length; at += pieceLength) this.#tell?.(bytes.subarray(at, at + pieceLength));
+  }
+
+  /** First the network, then the hub; it tells how far it has come until the link ends. */
+  #join() {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => {
+      const isInNetwork = this.#state.wifi_s === 1;
+      this.#state = { ...this.#state, wifi_s: this.#hasNetwork ? 1 : 0, hub_s: isInNetwork && this.#home ? 1 : 0 };
+      this.#report();
+      if (this.#tell) this.#join();
+    }, reportSeconds * 1000);
+  }
+
+  get #hasNetwork() {
+    const { network, wifi_ssid, wifi_password } = this.#state;
+    const { name, password } = this.#around.wifi;
+    return network === 'lan' ? this.kind.hasCable : wifi_ssid === name && wifi_password === password;
+  }
+
+  get #home() {
+    const { instance_uid, instance_secret, hub_address } = this.#state;
+    const home = this.#around.homes.find(({ data }) => data.uid === instance_uid);
+    return instance_secret === this.#around.fleetSecret && hub_address === home?.data.localAddress ? home : undefined;
+  }
+
+  /** It goes to its hub. One that doesn't get there calls again. */
+  #leave() {
+    clearTimeout(this.#timer);
+    this.isCalling = false;
+    this.#timer = setTimeout(
+      () => {
+        const home = this.#hasNetwork ? this.#home : undefined;
+        if (!home) return this.reset();
+        const { boards } = home.data;
+        const { uid, type } = this.kind;
+        const id = nextId(boards);
+        boards.push({
+          id,
+          uid,
+          name: String(this.#state.name),
+          type,
+          firmware_version: '1.2',
+          newer_firmware_available: '',
+          last_seen: home.now,
+          socket_connected: true,
+          is_empty: true,
+          interfaces: [1, 2].map((no) => ({ id: id * 10 + no, no, type: null })),
+        });
+      },
+      2 * reportSeconds * 1000,
+    );
+  }
+}

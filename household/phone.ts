@@ -1,0 +1,147 @@
+import type { IncomingMessage } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { fleetSecret } from './boards';
+import { password } from './cloud';
+import type { Home } from './home';
+import { heardInLines } from './lines';
+import { NearbyBoard } from './nearby-board';
+
+export const phoneName = 'phone.vuro.test';
+
+/** Where a browser borrows what only phones have. */
+export const phoneAddress = `wss://${phoneName}/`;
+
+const secondsBetweenCalls = 1;
+
+const wifi = { name: 'Alder House', password };
+
+const service = { id: 'board', characteristics: ['tells', 'hears'] };
+
+const noAnswer = 'The device does not answer';
+
+type WorkName = 'location' | 'location settings' | 'networks' | 'scan' | 'connect' | 'services' | 'listen' | 'write';
+
+interface Given {
+  readonly device?: string;
+  readonly bytes?: readonly number[];
+}
+
+/** Something that the page has the phone do, until it is done, has failed or is no longer wanted. */
+interface Work {
+  tell(news: unknown): void;
+  done(value?: unknown): void;
+  fail(reason: string): void;
+  whenOver(run: () => void): void;
+}
+
+/** The phone of whoever tries the app in a browser: its Bluetooth, with what is near, and the networks that it sees. */
+export class Phone {
+  isBluetoothOn = true;
+  isLocationOn = true;
+  readonly boards: readonly NearbyBoard[];
+  readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
+  /** By board: what ends the link to it. */
+  readonly #links = new Map<NearbyBoard, () => void>();
+
+  constructor(homes: readonly Home[]) {
+    const around = { homes, fleetSecret, wifi };
+    this.boards = [
+      new NearbyBoard({ uid: '9f2c-4', type: 'Halvex', hasCable: false, isTerse: false }, around),
+      new NearbyBoard({ uid: '77ab-1', type: 'TheBrundel', hasCable: true, isTerse: true }, around),
+    ];
+  }
+
+  readonly upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) =>
+    this.#sockets.handleUpgrade(request, socket, head, (page) => this.#serve(page));
+
+  /** The board drops its link, as one that goes out of reach does. */
+  cut(board: NearbyBoard) {
+    this.#links.get(board)?.();
+  }
+
+  reset() {
+    this.isBluetoothOn = true;
+    this.isLocationOn = true;
+    for (const board of this.boards) {
+      this.cut(board);
+      board.reset();
+    }
+  }
+
+  close() {
+    this.reset();
+    for (const page of this.#sockets.clients) page.terminate();
+  }
+
+  #serve(page: WebSocket) {
+    const running = new Map<number, () => void>();
+    const end = (id: number) => {
+      const stop = running.get(id);
+      running.delete(id);
+      stop?.();
+    };
+    const hear = heardInLines((line) => {
+      const { id, work, given } = JSON.parse(line) as { id: number; work?: WorkName; given: Given };
+      if (!work) return end(id);
+      const answer = (said: object) => page.send(Buffer.from(`${JSON.stringify({ id, ...said })}\n`));
+      this.#works[work](given, {
+        tell: (news) => answer({ news }),
+        done(value = null) {
+          end(id);
+          answer({ done: value });
+        },
+        fail(reason) {
+          end(id);
+          answer({ failed: reason });
+        },
+        whenOver: (run) => running.set(id, run),
+      });
+    });
+    page.on('message', hear);
+    page.on('close', () => {
+      for (const id of [...running.keys()]) end(id);
+    });
+  }
+
+  #board({ device }: Given) {
+    return this.boards.find(({ name }) => name === device);
+  }
+
+  readonly #works: Readonly<Record<WorkName, (given: Given, work: Work) => void>> = {
+    location: (_given, { done }) => done(this.isLocationOn),
+    'location settings': (_given, { done }) => {
+      this.isLocationOn = true;
+      done();
+    },
+    networks: (_given, { done }) => done([wifi.name, 'Neighbours, upper floor', wifi.name, 'Guests']),
+    scan: (_given, { tell, fail, whenOver }) => {
+      if (!this.isBluetoothOn) return fail('off');
+      const call = () => {
+        for (const { name, isCalling } of this.boards) if (isCalling) tell({ id: name, name });
+      };
+      call();
+      const timer = setInterval(call, secondsBetweenCalls * 1000);
+      whenOver(() => clearInterval(timer));
+    },
+    connect: (given, { tell, done, fail, whenOver }) => {
+      const board = this.#board(given);
+      if (!board?.isCalling || !this.isBluetoothOn) return fail(noAnswer);
+      this.cut(board);
+      this.#links.set(board, done);
+      whenOver(() => {
+        this.#links.delete(board);
+        board.drop();
+      });
+      tell('connected');
+    },
+    services: (_given, { done }) => done([{ id: 'battery', characteristics: ['level'] }, service]),
+    listen: (given, { tell }) => this.#board(given)?.listen((bytes) => tell([...bytes])),
+    write: (given, { done, fail }) => {
+      const board = this.#board(given);
+      if (!board || !this.#links.has(board)) return fail(noAnswer);
+      done();
+      board.take(new Uint8Array(given.bytes ?? []));
+    },
+  };
+}

@@ -1,0 +1,117 @@
+import { type Bluetooth, type BluetoothDevice, type BluetoothLink, BluetoothOff } from '../bluetooth';
+import type { Socket, Sockets } from '../sockets';
+import type { Wifi } from '../wifi';
+
+/** What the phone answers: news as often as there are any, and at last that it is done, or has failed. */
+type Answer = { readonly id: number } & (
+  | { readonly news: unknown }
+  | { readonly done: unknown }
+  | { readonly failed: string }
+);
+
+interface Work {
+  readonly heard: (news: never) => void;
+  done(value: unknown): void;
+  failed(reason: unknown): void;
+}
+
+/** Has the phone do something: in lines of JSON, all over one socket that is opened when it is needed. */
+class PhoneLine {
+  readonly #sockets: Sockets;
+  readonly #url: string;
+  readonly #works = new Map<number, Work>();
+  #socket: Promise<Socket> | undefined;
+  #lastId = 0;
+
+  constructor(sockets: Sockets, url: string) {
+    this.#sockets = sockets;
+    this.#url = url;
+  }
+
+  async ask<News>(
+    work: string,
+    given: object = {},
+    heard: (news: News) => void = () => {},
+    signal?: AbortSignal,
+  ): Promise<unknown> {
+    const socket = await (this.#socket ??= this.#open());
+    signal?.throwIfAborted();
+    const id = ++this.#lastId;
+    const send = (line: object) => socket.send(new TextEncoder().encode(`${JSON.stringify(line)}\n`));
+    return new Promise((done, failed) => {
+      this.#works.set(id, { heard, done, failed });
+      signal?.addEventListener(
+        'abort',
+        () => {
+          if (!this.#works.delete(id)) return;
+          send({ id, end: true });
+          failed(signal.reason);
+        },
+        { once: true },
+      );
+      send({ id, work, given });
+    });
+  }
+
+  #open(): Promise<Socket> {
+    const decoder = new TextDecoder();
+    let received = '';
+    return new Promise((opened, failed) => {
+      const socket = this.#sockets.open(this.#url, {
+        opened: () => opened(socket),
+        received: (bytes) => {
+          received += typeof bytes === 'string' ? bytes : decoder.decode(bytes, { stream: true });
+          const lines = received.split('\n');
+          received = lines.pop()!;
+          for (const line of lines) this.#take(JSON.parse(line));
+        },
+        closed: () => {
+          this.#socket = undefined;
+          const gone = new Error('The phone does not answer');
+          for (const work of this.#works.values()) work.failed(gone);
+          this.#works.clear();
+          failed(gone);
+        },
+      });
+    });
+  }
+
+  #take(answer: Answer) {
+    const work = this.#works.get(answer.id);
+    if ('news' in answer) return work?.heard(answer.news as never);
+    this.#works.delete(answer.id);
+    if ('done' in answer) work?.done(answer.done);
+    else work?.failed(answer.failed === 'off' ? new BluetoothOff() : new Error(answer.failed));
+  }
+}
+
+/** What a browser lacks, from the phone that a simulated household plays for whoever tries the app. */
+export function householdPhone(sockets: Sockets, url: string): { bluetooth: Bluetooth; wifi: Wifi } {
+  const phone = new PhoneLine(sockets, url);
+  const linkTo = (device: string, signal: AbortSignal): BluetoothLink => ({
+    services: () => phone.ask('services', { device }) as ReturnType<BluetoothLink['services']>,
+    async listen(to, heard) {
+      const told = (bytes: readonly number[]) => heard(new Uint8Array(bytes));
+      phone.ask('listen', { device, to }, told, signal).catch(() => {});
+    },
+    async write(to, bytes, isConfirmed) {
+      await phone.ask('write', { device, to, bytes: [...bytes], isConfirmed });
+    },
+  });
+  return {
+    bluetooth: {
+      async askForRights() {},
+      isLocationOn: async () => (await phone.ask('location')) === true,
+      async openLocationSettings() {
+        await phone.ask('location settings');
+      },
+      async scan(found, signal) {
+        await phone.ask<BluetoothDevice>('scan', {}, found, signal);
+      },
+      async connect(device, connected, signal) {
+        await phone.ask('connect', { device }, () => connected(linkTo(device, signal)), signal);
+      },
+    },
+    wifi: { networks: async () => (await phone.ask('networks')) as readonly string[] },
+  };
+}
