@@ -8,9 +8,6 @@ import { type Ask, notFound, type Routes, type Upload } from './web';
 
 const path = '/api/hubs/instances/';
 
-/** So long a hub needs until it runs another home. */
-const foundingMs = 15_000;
-
 const zones = ['Europe/Amsterdam', 'Europe/Helsinki', 'Europe/London', 'Europe/Vilnius', 'America/New_York', 'UTC'];
 
 const fields: Fields = {
@@ -43,6 +40,8 @@ export class Estate {
   readonly homes: Home[];
   readonly covers = new Map<string, Upload>();
   newHubs: readonly NewHub[];
+  /** So long a hub needs until it runs another home. */
+  foundingMs = 15_000;
   readonly #build: (data: HomeData, startMs: number) => Home;
   #founded = 0;
 
@@ -65,7 +64,7 @@ export class Estate {
       remoteAddress: `${slug}.remote.test`,
       ...given,
     });
-    const home = this.#build(data, foundingMs);
+    const home = this.#build(data, this.foundingMs);
     this.homes.push(home);
     return home;
   }

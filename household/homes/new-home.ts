@@ -7,7 +7,8 @@ type Given = Pick<HomeData, 'uid' | 'slug' | 'hubUid' | 'localAddress' | 'remote
 /** What every home begins with: one zone, all there is in one category, and the weather. */
 export function newHome(now: number, founder: UserData, given: Given): HomeData {
   const c = componentsAt(now);
-  const weather = c(1, 'Weather', 'weather', 'climate', 'weather', { main: { temp: 8.2 }, weather: [{ icon: '03d' }] });
+  const sky = { main: { temp: 8.2 }, weather: [{ icon: '03d' }] };
+  const weather = c(1, 'Weather', 'weather', 'climate', 'sun', sky, { last_change: stamp(now) });
   return {
     name: '',
     address: '',

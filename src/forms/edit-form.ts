@@ -37,8 +37,8 @@ export interface FormKind {
   readonly verb?: string;
   load(ask: Ask, life: Lifetime): Promise<FormContent>;
   send(fields: readonly Field[], values: JsonRecord): Promise<Answer>;
-  /** The hub has taken it. Answers what the window closes with; `false` leaves it open. `life` is that of the window. */
-  finish(answer: Answer, life: Lifetime): Promise<string | undefined | false>;
+  /** It was taken. Answers what the window closes with; `false` leaves it open. `life` is that of the window. */
+  finish(answer: Answer, life: Lifetime, values: JsonRecord): Promise<string | undefined | false>;
   /** What can be deleted with it. */
   readonly noun?: string;
   /** Answers whether it is gone. */
@@ -193,7 +193,7 @@ export class EditForm extends Form<JsonRecord> {
         // Without one he has been told, and everything that he has filled in is still there.
         if (!answer) return undefined;
         if (answer.statusCode === 400) return Object.fromEntries(errorsIn(answer.data));
-        const result = await this.kind.finish(answer, this.life);
+        const result = await this.kind.finish(answer, this.life, values);
         if (result !== false) this.#close(result);
         return undefined;
       }),

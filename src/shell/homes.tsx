@@ -44,7 +44,10 @@ export class HomesState extends Model {
   }
 
   async add() {
-    const home = await showView<JsonRecord>(({ close }) => <AddHomeWindow close={close} />, this.life);
+    const window = ({ close }: { close(home?: JsonRecord): void }) => (
+      <AddHomeWindow homes={this.homes} close={close} />
+    );
+    const home = await showView(window, this.life);
     if (home) openHome(home);
   }
 
