@@ -20,7 +20,17 @@ const service = { id: 'board', characteristics: ['tells', 'hears'] };
 
 const noAnswer = 'The device does not answer';
 
-type WorkName = 'location' | 'location settings' | 'networks' | 'scan' | 'connect' | 'services' | 'listen' | 'write';
+type WorkName =
+  | 'location'
+  | 'location settings'
+  | 'networks'
+  | 'joined network'
+  | 'network settings'
+  | 'scan'
+  | 'connect'
+  | 'services'
+  | 'listen'
+  | 'write';
 
 interface Given {
   readonly device?: string;
@@ -39,6 +49,7 @@ interface Work {
 export class Phone {
   isBluetoothOn = true;
   isLocationOn = true;
+  isInNetwork = true;
   readonly boards: readonly NearbyBoard[];
   readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
   /** By board: what ends the link to it. */
@@ -63,6 +74,7 @@ export class Phone {
   reset() {
     this.isBluetoothOn = true;
     this.isLocationOn = true;
+    this.isInNetwork = true;
     for (const board of this.boards) {
       this.cut(board);
       board.reset();
@@ -115,6 +127,14 @@ export class Phone {
       done();
     },
     networks: (_given, { done }) => done([wifi.name, 'Neighbours, upper floor', wifi.name, 'Guests']),
+    'joined network': (_given, { done }) => {
+      if (!this.isLocationOn) return done('hidden');
+      done(this.isInNetwork ? { name: wifi.name, address: '192.168.1.20' } : 'none');
+    },
+    'network settings': (_given, { done }) => {
+      this.isInNetwork = true;
+      done();
+    },
     scan: (_given, { tell, fail, whenOver }) => {
       if (!this.isBluetoothOn) return fail('off');
       const call = () => {

@@ -112,6 +112,12 @@ export function householdPhone(sockets: Sockets, url: string): { bluetooth: Blue
         await phone.ask('connect', { device }, () => connected(linkTo(device, signal)), signal);
       },
     },
-    wifi: { networks: async () => (await phone.ask('networks')) as readonly string[] },
+    wifi: {
+      networks: async () => (await phone.ask('networks')) as readonly string[],
+      joined: () => phone.ask('joined network') as ReturnType<Wifi['joined']>,
+      async openSettings() {
+        await phone.ask('network settings');
+      },
+    },
   };
 }
