@@ -16,7 +16,7 @@ const kind = (refuses: boolean): FormKind => ({
   load: async () => ({ record, help: 'Drives a lamp with **0 to 100 %** of its power.' }),
   send: async () => ({ statusCode: refuses ? 400 : 200, data: said, headers: new Map(), url: '' }),
   finish: async () => false,
-  remove: async () => false,
+  removal: { noun: 'component', run: async () => false },
 });
 
 export function FormSheet() {

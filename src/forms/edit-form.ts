@@ -39,10 +39,8 @@ export interface FormKind {
   send(fields: readonly Field[], values: JsonRecord): Promise<Answer>;
   /** It was taken. Answers what the window closes with; `false` leaves it open. `life` is that of the window. */
   finish(answer: Answer, life: Lifetime, values: JsonRecord): Promise<string | undefined | false>;
-  /** What can be deleted with it. */
-  readonly noun?: string;
-  /** Answers whether it is gone. */
-  remove?(): Promise<boolean>;
+  /** How the user is asked what is to be deleted, and what answers whether it is gone. */
+  readonly removal?: { readonly noun: 'component' | 'instance'; run(): Promise<boolean> };
 }
 
 interface FormContent {
@@ -202,10 +200,11 @@ export class EditForm extends Form<JsonRecord> {
 
   remove() {
     this.life.background('Deleting', async () => {
-      const question = `Are you sure you want to delete ${this.kind.noun}?`;
+      const { noun, run } = this.kind.removal!;
+      const question = `Are you sure you want to delete ${noun}?`;
       if (this.busy || (await ask({ message: question, left: 'Cancel' })) !== 'Ok') return;
       await this.submit(async () => {
-        if (await this.kind.remove!()) this.#close();
+        if (await run()) this.#close();
         return undefined;
       });
     });

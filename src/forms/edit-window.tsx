@@ -49,7 +49,7 @@ export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(an
             <TextKey class={isWrong ? 'alarm' : ''} onClick={() => form.save()}>
               {kind.verb ?? 'Save'}
             </TextKey>
-            {kind.remove && (
+            {kind.removal && (
               <TextKey class="alarm form-delete" onClick={() => form.remove()}>
                 Delete
               </TextKey>

@@ -91,13 +91,15 @@ export const homeOptions = (home: Home): FormKind => ({
     });
     return undefined;
   },
-  noun: 'instance',
-  async remove() {
-    const answer = await cloud.ask('DELETE', `${address}${home.uid}/`, { allowStatuses: [204] }).catch(orNothing);
-    if (!answer) return false;
-    await home.life.wait(settlingMs);
-    await dropHome(home);
-    return true;
+  removal: {
+    noun: 'instance',
+    async run() {
+      const answer = await cloud.ask('DELETE', `${address}${home.uid}/`, { allowStatuses: [204] }).catch(orNothing);
+      if (!answer) return false;
+      await home.life.wait(settlingMs);
+      await dropHome(home);
+      return true;
+    },
   },
 });
 

@@ -62,14 +62,16 @@ function component(home: Home, id: string): FormKind {
       await fetchComponents(home, [id]);
       return undefined;
     },
-    noun: 'component',
-    async remove() {
-      const answer = await home.hub.ask('DELETE', address, { allowStatuses: [204] }).catch(orNothing);
-      if (!answer) return false;
-      await home.life.wait(settlingMs);
-      dropComponent(home, id);
-      await fetchZones(home).catch(orNothing);
-      return true;
+    removal: {
+      noun: 'component',
+      async run() {
+        const answer = await home.hub.ask('DELETE', address, { allowStatuses: [204] }).catch(orNothing);
+        if (!answer) return false;
+        await home.life.wait(settlingMs);
+        dropComponent(home, id);
+        await fetchZones(home).catch(orNothing);
+        return true;
+      },
     },
   };
 }
