@@ -85,8 +85,7 @@ it('takes a picture, shows it, and loses it again', async () => {
 it('changes nothing by a form that is saved as it opened', async () => {
   const { components } = world.household.alder.home;
   const before = structuredClone(components);
-  const saved = components.map(async ({ id }) => [id, await (await edit('component', String(id))).save({})]);
-  expect(await Promise.all(saved)).toEqual(components.map(({ id }) => [id, true]));
+  for (const { id, name } of components) expect(await (await edit('component', String(id))).save({}), name).toBe(true);
   expect(components).toEqual(before);
 });
 
