@@ -1,11 +1,12 @@
 import { editorsOf } from './editing';
 import { type Fields, readForm, Unfit } from './forms';
-import type { Home } from './home';
+import { type Home, nextId } from './home';
 import { name } from './homes/component-fields';
+import { componentsAt } from './homes/components';
 import type { BoardData, UserData } from './homes/records';
 import type { Only } from './logins';
 import { surroundingsOf } from './lookups';
-import { type Answer, type Ask, list, notFound, type Routes } from './web';
+import { type Answer, type Ask, type Given, list, notFound, type Routes } from './web';
 
 const restartSeconds = 8;
 
@@ -33,6 +34,7 @@ export function boardRoutes(home: Home, path: string, known: Only<UserData>): Ro
   const surroundings = surroundingsOf(home);
   const address = `${path}/quarnels/`;
   const interfaces = `${path}/quarnel-interfaces/`;
+  const sensors = new NewSensors(home);
 
   const editorsOfOne = (serve: (board: BoardData, ask: Ask) => Answer) =>
     editors((_asking, ask, { id }) => {
@@ -105,6 +107,49 @@ export function boardRoutes(home: Home, path: string, known: Only<UserData>): Ro
         return found ? { json: Object.assign(found, readForm(interfaceFields, body, surroundings)) } : notFound;
       }),
     ],
+    ['POST', '/fleet/new-halvex/', editors((_asking, { body }) => sensors.welcome(body))],
     ['GET', `${path}/options/`, known(() => list([{ instance: data.uid, secret_key: fleetSecret }]))],
   ];
+}
+
+const sensorSeconds = 60;
+const lookSeconds = 0.5;
+
+/** Waits for the sensor that somebody brings into the home, and makes its components. */
+class NewSensors {
+  readonly #home: Home;
+  #answer: (answer: Answer) => void = () => {};
+
+  constructor(home: Home) {
+    this.#home = home;
+  }
+
+  welcome(given: Given): Promise<Answer> {
+    // Only the last one is waited for.
+    this.#answer({ status: 409, json: {} });
+    return new Promise((answer) => {
+      this.#answer = answer;
+      this.#look(given, sensorSeconds / lookSeconds);
+    });
+  }
+
+  #look(given: Given, looks: number) {
+    const board = this.#home.data.boards.find(({ uid }) => uid === given.uid);
+    if (board) return this.#answer({ json: this.#make(given, board) });
+    if (!looks) return this.#answer({ status: 408, json: {} });
+    this.#home.later('new sensor', lookSeconds, () => this.#look(given, looks - 1));
+  }
+
+  #make({ name, zone }: Given, board: BoardData): readonly number[] {
+    const home = this.#home;
+    const make = componentsAt(home.now);
+    const first = nextId(home.components);
+    const made = [
+      make(first, `${name} temperature`, 'numeric-sensor', 'climate', 'thermometer', 21.4, { value_units: 'C' }),
+      make(first + 1, `${name} humidity`, 'numeric-sensor', 'climate', 'water', 44, { value_units: '%' }),
+    ];
+    board.is_empty = false;
+    for (const component of made) home.add({ ...component, zone: Number(zone) });
+    return made.map(({ id }) => id);
+  }
 }

@@ -15,7 +15,7 @@ export const refused: Answer = {
 const tooLarge: Answer = { status: 413, json: { detail: 'Your hub takes no files of more than 10 MB.' } };
 
 /** Tells what is wrong with a form that came. */
-export function takeForm({ headers }: Ask, take: () => Answer): Answer {
+export function takeForm<Taken>({ headers }: Ask, take: () => Taken): Taken | Answer {
   if (Number(headers['content-length']) > mostBytes) return tooLarge;
   try {
     return take();

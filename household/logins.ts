@@ -15,7 +15,9 @@ export const lostLogin = {
 } satisfies Record<string, Answer>;
 
 /** Makes a route for signed-in people alone, which is told who asks. */
-export type Only<Person> = (serve: (person: Person, ...asked: Parameters<RouteServe>) => Answer) => RouteServe;
+export type Only<Person> = (
+  serve: (person: Person, ...asked: Parameters<RouteServe>) => ReturnType<RouteServe>,
+) => RouteServe;
 
 /** Who is signed in at one server, by the cookie that it gave him. */
 export class Logins {

@@ -103,14 +103,14 @@ export class NearbyBoard {
     for (let at = 0; at < bytes.length; at += pieceLength) this.#tell?.(bytes.subarray(at, at + pieceLength));
   }
 
-  /** First the network, then the hub; it tells how far it has come until the link ends. */
+  /** First the network, then the hub; it tells how far it has come. */
   #join() {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => {
       const isInNetwork = this.#state.wifi_s === 1;
       this.#state = { ...this.#state, wifi_s: this.#hasNetwork ? 1 : 0, hub_s: isInNetwork && this.#home ? 1 : 0 };
       this.#report();
-      if (this.#tell) this.#join();
+      if (!this.#state.hub_s) this.#join();
     }, reportSeconds * 1000);
   }
 

@@ -22,7 +22,7 @@ beforeEach(() => {
 });
 
 it('looks for boards again and again, once at a time, while the page is seen', async () => {
-  const page = new BoardsPageState(home);
+  const page = new BoardsPageState(home, () => {});
   const looks = () => requests().filter((request) => request.startsWith('GET')).length;
   page.start();
   await asked[0]!.reply({ name: 'Quarnels' });
@@ -56,7 +56,7 @@ describe('nearby', () => {
   let bluetooth: FakeBluetooth;
   let page: BoardsPageState;
   const open = async () => {
-    page = new BoardsPageState(home);
+    page = new BoardsPageState(home, () => {});
     page.start();
     await settle();
   };

@@ -65,15 +65,19 @@ export interface NearbyBoard {
   readonly name: string;
   readonly type: string;
   readonly version: string;
+  /** The hub has it already. */
+  readonly isListed: boolean;
 }
 
 export function describe(device: BluetoothDevice, boards: readonly JsonRecord[]): NearbyBoard {
   const uid = uidOf(device);
-  const { name, type, firmware_version }: JsonRecord = listedAs(device, boards) ?? {};
+  const listed = listedAs(device, boards);
+  const { name, type, firmware_version }: JsonRecord = listed ?? {};
   return {
     device,
     name: textForm(name ?? `New quarnel ${uid}`),
     type: textForm(type ?? typesByEnding[uid.slice(-2)] ?? 'None'),
     version: textForm(firmware_version ?? 'None'),
+    isListed: listed !== undefined,
   };
 }

@@ -7,7 +7,7 @@ const looks = 60;
 /** Brings the component into view that everybody is to look at, as soon as it is drawn. */
 export function useHighlightedInView() {
   const home = currentHome();
-  const id = home.highlighted;
+  const [id] = home.highlighted;
   useEffect(() => {
     if (id === undefined) return undefined;
     openItsZone(home, id);

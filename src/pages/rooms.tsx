@@ -47,7 +47,7 @@ async function addComponent() {
   const home = currentHome();
   const id = await Layers.show('add-component', undefined);
   const record = id && home.alive ? home.components.get(id) : undefined;
-  if (!record) return;
+  if (!id || !record) return;
   home.categoryId = undefined;
   home.showPage(isAlarmGroup(record) ? 'security' : 'rooms', id);
 }

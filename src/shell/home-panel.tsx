@@ -50,7 +50,7 @@ class HomePanelState extends Model {
     const isAtEnd = target.scrollTop <= 0 || target.scrollTop + target.clientHeight >= target.scrollHeight;
     if (Math.abs(moved) > 2) {
       this.#scrolledTo = target.scrollTop;
-      if (!isAtEnd || target.scrollTop <= 0) this.isBarUp = moved < 0 || this.#home.highlighted !== undefined;
+      if (!isAtEnd || target.scrollTop <= 0) this.isBarUp = moved < 0 || this.#home.highlighted.length > 0;
     }
   }
 }

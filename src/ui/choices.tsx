@@ -68,6 +68,8 @@ export interface Choice<Value> {
   readonly value: Value;
   readonly label: string;
   readonly icon?: IconName;
+  /** Stands behind the label, where there is room for it. */
+  readonly sign?: ComponentChildren;
 }
 
 interface ChoicesProps<Value> {
@@ -114,13 +116,14 @@ export function Radios<Value>(props: ChoicesProps<Value>) {
     <OneOf
       {...props}
       class="radios"
-      draw={({ label, icon }) => (
+      draw={({ label, icon, sign }) => (
         <>
           <span class="tick-box round">
             <Icon name="check" weight="bold" />
           </span>
           {icon && <Icon name={icon} />}
           <span class="B17M">{label}</span>
+          {sign}
         </>
       )}
     />

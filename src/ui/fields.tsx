@@ -22,6 +22,8 @@ interface TextFieldProps {
   /** What a password manager may fill in. */
   readonly autocomplete?: string;
   onInput(value: string): void;
+  /** Has it chosen out of a list instead. */
+  onOpen?(): void;
 }
 
 /** A text. A password can be looked at. */
@@ -39,6 +41,7 @@ export function TextField(props: TextFieldProps) {
     type = 'text',
     autocomplete = 'off',
     onInput,
+    onOpen,
   } = props;
   const id = useId();
   const [isShown, setShown] = useState(false);
@@ -73,11 +76,16 @@ export function TextField(props: TextFieldProps) {
         {isPassword && (
           <button
             type="button"
-            class="field-eye"
+            class="field-key"
             aria-label={isShown ? 'Hide the password' : 'Show the password'}
             onClick={() => setShown(!isShown)}
           >
             <Icon name={isShown ? 'eye' : 'eye-slash'} weight="bold" />
+          </button>
+        )}
+        {onOpen && (
+          <button type="button" class="field-key" aria-label={`Choose ${label}`} onClick={onOpen}>
+            <Icon name="caret-down" weight="bold" />
           </button>
         )}
       </div>

@@ -1,0 +1,74 @@
+import type { ComponentChildren } from 'preact';
+import { type JsonRecord, textForm, textOrEmpty } from '../base/values';
+import { Icon } from '../ui/icon';
+import { TextKey } from '../ui/keys';
+import { isConnected, lastSeenText, type NearbyBoard } from './boards';
+import './board-cards.css';
+
+interface BoardCardProps {
+  readonly board: JsonRecord;
+  onEdit(): void;
+  onAct(): void;
+}
+
+/** A board as the hub knows it. All of the card opens it, but for the key in its corner. */
+export function BoardCard({ board, onEdit, onAct }: BoardCardProps) {
+  const { name, type, firmware_version, newer_firmware_available } = board;
+  const title = textForm(name);
+  const isHere = isConnected(board);
+  return (
+    <article class={`board plate ${isHere ? '' : 'dead'}`}>
+      <h2 class="B25M">
+        <span class="board-dot" role="img" aria-label={isHere ? 'Connected' : 'Not connected'} />
+        <button type="button" aria-label={`Edit ${title}`} onClick={onEdit}>
+          {title}
+        </button>
+        <TextKey aria-label={`Actions of ${title}`} onClick={onAct}>
+          Actions
+          <Icon name="caret-right" weight="bold" />
+        </TextKey>
+      </h2>
+      <dl>
+        <Fact name="Type">{textForm(type)}</Fact>
+        <Fact name="Last seen">{lastSeenText(board)}</Fact>
+        <Fact name="Firmware version" isQuiet>
+          {textForm(firmware_version)}
+        </Fact>
+        <Fact name="Newer firmware available" isQuiet={!newer_firmware_available}>
+          {textOrEmpty(newer_firmware_available) || '---'}
+        </Fact>
+      </dl>
+    </article>
+  );
+}
+
+/** A board that waits to be paired. */
+export function NearbyCard({ board, onPair }: { readonly board: NearbyBoard; onPair(board: NearbyBoard): void }) {
+  const { name, type } = board;
+  return (
+    <article class="board plate">
+      <h2 class="B25M">
+        <Icon name="bluetooth" weight="bold" label="Nearby" />
+        <button type="button" aria-label={`Pair ${name}`} onClick={() => onPair(board)}>
+          {name}
+        </button>
+      </h2>
+      <dl>
+        <Fact name="Type">{type}</Fact>
+      </dl>
+    </article>
+  );
+}
+
+interface FactProps {
+  readonly name: string;
+  readonly isQuiet?: boolean;
+  readonly children: ComponentChildren;
+}
+
+const Fact = ({ name, isQuiet = false, children }: FactProps) => (
+  <div class={`B17M ${isQuiet ? 'quiet' : ''}`}>
+    <dt>{name}</dt>
+    <dd>{children}</dd>
+  </div>
+);

@@ -1,0 +1,18 @@
+import { platform } from '../platform/platform';
+
+const freshMs = 180_000;
+
+let last: { readonly atMs: number; readonly names: Promise<readonly string[]> } | undefined;
+
+/** The names of the networks around, each once. Phones allow but few looks. */
+export function networksAround(): Promise<readonly string[]> {
+  const { wifi, clock } = platform;
+  if (!wifi) return Promise.resolve([]);
+  if (last && clock.now() - last.atMs < freshMs) return last.names;
+  const names = wifi.networks().then((found) => [...new Set(found)]);
+  last = { atMs: clock.now(), names };
+  return names.catch(() => {
+    last = undefined;
+    return [];
+  });
+}
