@@ -1,0 +1,60 @@
+import { Dialog } from '../ui/dialog';
+import { Icon, type IconName } from '../ui/icon';
+import { CloseCross } from '../windows/detail-window';
+import './add-new.css';
+
+/** What a home can get. Boards come with nothing, sensors with all their components. */
+export type Addition = 'sensor' | 'board' | 'component';
+
+interface Entry {
+  readonly what: Addition;
+  readonly icon: IconName;
+  readonly title: string;
+  readonly text: string;
+}
+
+const entries: readonly Entry[] = [
+  {
+    what: 'sensor',
+    icon: 'cookie',
+    title: 'Halvex',
+    text: 'Pair a new Halvex device and add all of the related components in to your instance immediately',
+  },
+  {
+    what: 'board',
+    icon: 'cpu',
+    title: 'TheBrundel',
+    text: 'Pair a new Brundel board to start creating wired components.',
+  },
+  {
+    what: 'component',
+    icon: 'lightbulb',
+    title: 'Component',
+    text: 'Add a new component (sensor, switch, etc.)',
+  },
+];
+
+export function AddNewWindow({ close }: { close(answer?: Addition): void }) {
+  return (
+    <Dialog label="Add new" class="detail-window" onDismiss={() => close()}>
+      <header>
+        <h2 class="A40L">Add new</h2>
+      </header>
+      {entries.map(({ what, icon, title, text }) => (
+        <button key={what} type="button" class="addition plate" onClick={() => close(what)}>
+          <span class="well">
+            <Icon name={icon} />
+          </span>
+          <span>
+            <b class="B22M">{title}</b>
+            <small class="A17L">{text}</small>
+          </span>
+          <Icon name="caret-right" weight="bold" />
+        </button>
+      ))}
+      <footer>
+        <CloseCross close={() => close()} />
+      </footer>
+    </Dialog>
+  );
+}
