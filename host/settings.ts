@@ -16,6 +16,12 @@ const address = (name: string, protocols: string[]) => (text: string) => {
   return text.replace(/\/+$/, '');
 };
 
+const site = (text: string) => {
+  const { origin, pathname } = new URL(address('VURO_ADDRESS', ['https:'])(text));
+  if (pathname !== '/') throw new Trouble(`VURO_ADDRESS names more than a site, such as https://home.example: ${text}`);
+  return origin;
+};
+
 const tiles = (text: string) => {
   const isWhole = ['{z}', '{x}', '{y}'].every((part) => text.includes(part));
   if (!isWhole) throw new Trouble(`VURO_MAP_TILES does not say where {z}, {x} and {y} stand: ${text}`);
@@ -43,6 +49,8 @@ const pemFile = (path: string) => {
 /** Everything that can be set, by environment variable. The README lists the same. */
 const readers = {
   VURO_PORT: port,
+  VURO_ADDRESS: site,
+  VURO_PASSWORD: (text: string) => text,
   VURO_CLOUD: address('VURO_CLOUD', ['https:']),
   VURO_HOUSEHOLD: address('VURO_HOUSEHOLD', ['http:']),
   VURO_ROOTS: pemFile,
@@ -56,6 +64,8 @@ const readers = {
 interface HostSettings {
   /** A browser keeps the user's files by address, so the port stays the same unless told otherwise. */
   readonly port: number;
+  /** Where the host answers too. There is no such address without a password. */
+  readonly remote: { readonly address: string; readonly password: string } | undefined;
   readonly cloud: string | undefined;
   readonly household: string | undefined;
   readonly roots: string | undefined;
@@ -74,8 +84,12 @@ export function readSettings(environment: Readonly<Record<string, string | undef
     const text = environment[name];
     return text ? (readers[name](text) as ReturnType<(typeof readers)[Name]>) : undefined;
   };
+  const address = read('VURO_ADDRESS');
+  const password = read('VURO_PASSWORD');
+  if (!address !== !password) throw new Trouble('VURO_ADDRESS and VURO_PASSWORD go together: one of them is missing.');
   return {
     port: read('VURO_PORT') ?? 4680,
+    remote: address && password ? { address, password } : undefined,
     cloud: read('VURO_CLOUD'),
     household: read('VURO_HOUSEHOLD'),
     roots: read('VURO_ROOTS'),

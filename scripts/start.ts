@@ -8,11 +8,12 @@ import { mapTiles as simulatedTiles } from '../household/map-tiles';
 import { phoneAddress } from '../household/phone';
 
 async function start() {
-  const { port, cloud, household: running, roots, mapTiles, ...settings } = readSettings(process.env);
+  const { port, remote, cloud, household: running, roots, mapTiles, ...settings } = readSettings(process.env);
   const household = cloud || running ? undefined : await startHousehold({ lives: true });
   const names = running ?? household?.address;
   const host = await startHost({
     port,
+    remote,
     folder: resolve('dist/app'),
     settings: {
       ...settings,
@@ -25,7 +26,7 @@ async function start() {
       ...(names && { locate: householdNames(names) }),
     }),
   });
-  console.log(`\n  Vuro is at ${host.address}`);
+  console.log(`\n  Vuro is at ${host.address}${remote ? ` and ${remote.address}` : ''}`);
   if (household) console.log(`  Sign in as ${household.signIn.email} with the password ${household.signIn.password}`);
   console.log('  Ctrl-C ends it.\n');
 

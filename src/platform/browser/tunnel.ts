@@ -2,6 +2,7 @@ import { tokenProtocol } from './frames';
 
 /** What the local host has written into the page. */
 interface HostPage<T> {
+  /** Empty until its password has been told. */
   readonly token: string;
   readonly settings: T;
 }
@@ -24,4 +25,9 @@ export async function reloadIfHostIsNew(token: string) {
   const page = await fetch('/').then((answer) => answer.text());
   const host = readHostPage(new DOMParser().parseFromString(page, 'text/html'));
   if (host.token !== token) location.reload();
+}
+
+/** Tells the host its password. Whoever knows it gets the whole page when he loads it again. */
+export async function enterHost(password: string): Promise<boolean> {
+  return (await fetch('/', { method: 'POST', body: password })).ok;
 }

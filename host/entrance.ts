@@ -1,0 +1,68 @@
+import { createHmac, scryptSync, timingSafeEqual } from 'node:crypto';
+import type { IncomingMessage } from 'node:http';
+import { setTimeout as passed } from 'node:timers/promises';
+
+/** Takes equally long wherever the two begin to differ. */
+export function isSame(given: string | Buffer, expected: string | Buffer): boolean {
+  const [one, other] = [Buffer.from(given), Buffer.from(expected)];
+  return one.length === other.length && timingSafeEqual(one, other);
+}
+
+const msAfterWrong = 1000;
+const mostWaiting = 20;
+const longestPassword = 1000;
+const passName = 'vuro-pass';
+const passSeconds = 365 * 24 * 60 * 60;
+
+async function passwordIn(request: IncomingMessage): Promise<string> {
+  let password = '';
+  for await (const chunk of request) {
+    password += chunk;
+    if (password.length > longestPassword) return '';
+  }
+  return password;
+}
+
+/** The door to the app's page: whoever has told the password gets a pass, as a cookie that outlives the host. */
+export class Entrance {
+  readonly #key: Buffer;
+  #waiting = 0;
+  #turn: Promise<unknown> = Promise.resolve();
+
+  constructor(password: string) {
+    this.#key = this.#keyOf(password);
+  }
+
+  /** A pass holds at one address: at `localhost` every program of this computer is shown it. */
+  isOpenTo({ headers }: IncomingMessage, address: string): boolean {
+    const passes = (headers.cookie ?? '').split('; ');
+    return passes.some((pass) => isSame(pass, `${passName}=${this.#passFor(address)}`));
+  }
+
+  /** Answers with the cookie that opens, or with none. One comes after the other, so guessing in a crowd is no faster. */
+  async enter(request: IncomingMessage, address: string): Promise<string | undefined> {
+    const password = await passwordIn(request);
+    if (this.#waiting >= mostWaiting) return undefined;
+    this.#waiting++;
+    const turn = this.#turn.then(async () => {
+      const isRight = isSame(this.#keyOf(password), this.#key);
+      if (!isRight) await passed(msAfterWrong);
+      return isRight;
+    });
+    this.#turn = turn;
+    const isRight = await turn;
+    this.#waiting--;
+    if (!isRight) return undefined;
+    const secure = address.startsWith('https:') ? '; Secure' : '';
+    return `${passName}=${this.#passFor(address)}; Path=/; HttpOnly; SameSite=Lax; Max-Age=${passSeconds}${secure}`;
+  }
+
+  /** Slow to work out: a pass that got lost does not tell the password. */
+  #keyOf(password: string) {
+    return scryptSync(password, 'vuro', 32);
+  }
+
+  #passFor(address: string) {
+    return createHmac('sha256', this.#key).update(address).digest('hex');
+  }
+}

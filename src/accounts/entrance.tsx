@@ -1,0 +1,55 @@
+import { useOwnModel } from '../base/model';
+import { FormBody, TextField } from '../ui/fields';
+import { Form } from '../ui/form';
+import { Icon } from '../ui/icon';
+import { Gables, HouseMark } from '../ui/illustrations/house-mark';
+import { WindowLight } from '../ui/illustrations/pieces';
+import { Spinner } from '../ui/signs';
+import './login-screen.css';
+
+interface EntranceProps {
+  /** Whether the password is right. */
+  enter(password: string): Promise<boolean>;
+  onOpen(): void;
+}
+
+class EntranceForm extends Form<{ readonly password: string }> {
+  values = { password: '' };
+
+  enter({ enter, onOpen }: EntranceProps) {
+    return this.submit(async ({ password }) => {
+      try {
+        if (!(await enter(password))) return { password: 'This is not the password.' };
+        onOpen();
+      } catch {
+        return { password: 'Vuro does not answer.' };
+      }
+    });
+  }
+}
+
+/** Stands before the app where it is reached from elsewhere. Nothing else is there yet, not even the platform. */
+export function Entrance(props: EntranceProps) {
+  const form = useOwnModel(() => new EntranceForm());
+  return (
+    <div class="login page">
+      <WindowLight />
+      <Gables class="gables" />
+      <HouseMark class="login-mark" />
+      <FormBody onSubmit={() => form.enter(props)}>
+        <TextField
+          label="Password"
+          labelInside
+          icon="lock"
+          type="password"
+          autocomplete="current-password"
+          {...form.field('password')}
+        />
+        <button type="submit" class="cap lit main-key">
+          {form.busy ? <Spinner /> : <Icon name="house-line" weight="fill" />}
+          Come in
+        </button>
+      </FormBody>
+    </div>
+  );
+}
