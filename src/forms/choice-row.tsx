@@ -46,15 +46,7 @@ export function ChoiceRow({ form, field, path }: RowProps) {
       const row = await chooseFor(form, field, value ?? undefined);
       if (row) onInput(row.id);
     };
-    return (
-      <ChoiceField
-        label={label}
-        text={form.nameOf(field, value)}
-        error={error}
-        help={help}
-        onOpen={() => !form.busy && choose()}
-      />
-    );
+    return <ChoiceField label={label} text={form.nameOf(field, value)} error={error} help={help} onOpen={choose} />;
   }
   return (
     <div>

@@ -13,7 +13,6 @@ export function ColourRow({ form, field: { label, help }, path }: RowProps) {
   const { value, error, onInput } = form.at(path);
   const colour = isColour(value) ? String(value).slice(0, 7) : usual;
   const choose = async () => {
-    if (form.busy) return;
     const chosen = await showView<string>(({ close }) => <ColourWindow colour={colour} close={close} />, form.life);
     if (chosen) onInput(chosen);
   };

@@ -26,7 +26,6 @@ export function FileRow({ form, field: { type, label, help }, path }: RowProps) 
             type="file"
             aria-label={label}
             accept={type === 'image upload' ? 'image/*' : 'audio/*'}
-            disabled={form.busy}
             onChange={({ currentTarget }) => {
               const [file] = currentTarget.files ?? [];
               if (file) onInput(file);

@@ -12,7 +12,6 @@ export function IconRow({ form, field: { label, help }, path }: RowProps) {
   const { value, error, onInput } = form.at(path);
   const slug = textOrEmpty(value);
   const choose = async () => {
-    if (form.busy) return;
     const chosen = await showView<string>(IconWindow, form.life);
     if (chosen) onInput(chosen);
   };

@@ -19,7 +19,6 @@ export function RelationsRow({ form, field, path }: RowProps) {
   const { value, error, onInput } = form.at(path);
   const ids = listIn<unknown>(value);
   const choose = async (at: number) => {
-    if (form.busy) return;
     const row = await chooseFor(form, field, ids[at], ids);
     if (!row) return;
     if (ids.includes(row.id)) form.refuse(path, 'Component already in the list.');

@@ -32,7 +32,6 @@ export function PlaceRow({ form, field: { label, help, zoom = usualZoom }, path 
   const { value, error, onInput } = form.at(path);
   const place = placeIn(value);
   const choose = async () => {
-    if (form.busy) return;
     const chosen = await choosePlace({ place, zoom }, form.life);
     if (chosen) onInput(placeText(chosen));
   };

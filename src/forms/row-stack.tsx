@@ -21,10 +21,10 @@ interface RowStackProps {
   rowOf(field: Field): Row | undefined;
 }
 
-/** Fields one below the other. */
+/** Fields one below the other. Nobody touches them while they are on their way. */
 export function RowStack({ form, fields, path = [], rowOf }: RowStackProps) {
   return (
-    <div class="form-rows">
+    <div class="form-rows" inert={form.busy}>
       {fields.map((field) => {
         const Row = rowOf(field);
         return Row && <Row key={field.key} form={form} field={field} path={[...path, field.key]} />;

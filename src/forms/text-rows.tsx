@@ -12,7 +12,6 @@ export function TextRow({ form, field: { type, label, help }, path }: RowProps) 
       help={help}
       type={type === 'password' ? 'password' : 'text'}
       lines={type === 'textarea' ? 3 : 1}
-      readOnly={form.busy}
       value={textForm(value ?? '')}
       {...row}
     />
@@ -27,7 +26,7 @@ export function YesNoRow({ form, field: { label, help }, path }: RowProps) {
         <span class="field-label B15M">{label}</span>
         <FieldNotes error={error} help={help} />
       </div>
-      <CheckBox label={label} checked={value === true} disabled={form.busy} onChange={onInput} />
+      <CheckBox label={label} checked={value === true} onChange={onInput} />
     </div>
   );
 }
