@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord } from '../base/values';
+import type { Row } from '../hub/lookup';
 import { FieldNotes } from '../ui/fields';
 import { Icon } from '../ui/icon';
 import { TextKey } from '../ui/keys';
@@ -13,6 +14,9 @@ const listIn = <Entry,>(value: unknown) => (Array.isArray(value) ? value : []) a
 /** Stands for a line in which nothing is chosen yet. */
 const none = 0;
 
+/** Lists hold whole numbers, which the hub's lookups may write as texts. */
+const idOf = ({ lookupPath }: Field, { id }: Row) => (lookupPath && /^\d+$/.test(String(id)) ? Number(id) : id);
+
 /** Several things of the home, one a line. */
 export function RelationsRow({ form, field, path }: RowProps) {
   const { label, help } = field;
@@ -21,8 +25,9 @@ export function RelationsRow({ form, field, path }: RowProps) {
   const choose = async (at: number) => {
     const row = await chooseFor(form, field, ids[at], ids);
     if (!row) return;
-    if (ids.includes(row.id)) form.refuse(path, 'Component already in the list.');
-    else onInput(ids.with(at, row.id));
+    const id = idOf(field, row);
+    if (ids.includes(id)) form.refuse(path, 'Component already in the list.');
+    else onInput(ids.with(at, id));
   };
   return (
     <div>
@@ -44,7 +49,7 @@ export function RelationsRow({ form, field, path }: RowProps) {
 }
 
 const newRecord = (fields: readonly Field[]): JsonRecord =>
-  Object.fromEntries(fields.map(({ key, initial }) => [key, initial ?? null]));
+  Object.fromEntries(fields.map(({ key, type, initial }) => [key, initial ?? (type === 'boolean' ? false : null)]));
 
 /** Small records, each a form of its own. */
 export function RecordsRow({ form, field: { label, help, children = [] }, path }: RowProps) {
