@@ -59,7 +59,10 @@ function component(home: Home, id: string): FormKind {
     },
     send: patch(home, address),
     async finish() {
+      const zoneOf = () => home.components.get(id)?.zone;
+      const before = zoneOf();
       await fetchComponents(home, [id]);
+      if (zoneOf() !== before) await fetchZones(home).catch(orNothing);
       return undefined;
     },
     removal: {
