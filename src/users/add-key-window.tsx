@@ -31,7 +31,8 @@ class NewKey extends Form<{ readonly code: string }> {
     super();
     const me = home.users.get(String(home.user?.email));
     this.holder = { user: me?.id ?? null, name: null };
-    this.#lock = new Lock(home, lock, this.life);
+    // What the lock learns gets its holder, also when the window was closed meanwhile.
+    this.#lock = new Lock(home, lock, home.life);
     this.#close = close;
   }
 
@@ -48,11 +49,11 @@ class NewKey extends Form<{ readonly code: string }> {
       this.submit(async ({ code }) => {
         if (type === 'code' && !/^\d{4,6}$/.test(code)) return { code: 'Code must be 4 to 6 digits' };
         const record: JsonRecord | undefined =
-          type === 'code' ? await this.#lock.learnCode(code) : await this.#lock.learnFinger();
+          type === 'code' ? await this.#lock.learnCode(code, this.life) : await this.#lock.learnFinger(this.life);
         if (record) {
           await this.#lock.giveTo(holder, record);
           this.#close(true);
-        } else {
+        } else if (this.alive) {
           const what = type === 'code' ? 'key' : 'fingerprint';
           await ask({ message: `Could not add ${what} at the moment, please try again later.` });
         }
