@@ -17,6 +17,8 @@ import { InvitationWindow } from './invitation-window';
 import { RoleChoice, roleNameOf } from './roles';
 import './users-page.css';
 
+type Users = Map<string, JsonRecord>;
+
 /** Who belongs to the home, and what the user makes of them. */
 export class UsersPageState extends Model {
   readonly home: Home;
@@ -51,14 +53,23 @@ export class UsersPageState extends Model {
     return signedInUserMay('can_manage_users') && this.home.roles.get(String(role))?.is_superuser !== true;
   }
 
-  /** Shows a change at once, and takes back what the hub refuses. */
   change(user: JsonRecord, change: JsonRecord) {
+    const email = String(user.email);
+    const isTaken = this.#tell('PATCH', user, { json: change });
+    this.#show(user, change, isTaken, (users) => users.set(email, { ...users.get(email), ...change }));
+  }
+
+  /** Shows a change at once, and takes back what the hub refuses. */
+  #show(user: JsonRecord, change: JsonRecord, isTaken: Promise<boolean>, keep: (users: Users) => unknown) {
     const email = String(user.email);
     const wish = { ...this.changes.get(email), ...change };
     this.changes = new Map(this.changes).set(email, wish);
     this.home.life.background('User', async () => {
-      const isTaken = await this.#tell('PATCH', user, { json: change });
-      if (isTaken) this.#keep((users) => users.set(email, { ...users.get(email), ...change }));
+      if (await isTaken) {
+        const users = new Map(this.home.users);
+        keep(users);
+        keepList(this.home, 'users', users);
+      }
       // A later change is still on its way.
       if (this.changes.get(email) !== wish) return;
       this.changes = new Map([...this.changes].filter(([one]) => one !== email));
@@ -73,14 +84,7 @@ export class UsersPageState extends Model {
     const answer = await ask({ message, left: 'Cancel', middle: isActive ? 'Disable' : 'Enable', right: 'Delete' });
     if (answer === 'Disable' || answer === 'Enable') this.change(user, { is_active: !isActive });
     if (answer !== 'Delete') return;
-    const isGone = await this.#tell('DELETE', user);
-    if (isGone) this.#keep((users) => users.delete(String(user.email)));
-  }
-
-  #keep(change: (users: Map<string, JsonRecord>) => unknown) {
-    const users = new Map(this.home.users);
-    change(users);
-    keepList(this.home, 'users', users);
+    this.#show(user, { isLeaving: true }, this.#tell('DELETE', user), (users) => users.delete(String(user.email)));
   }
 
   /** Whether the hub has taken it. If not, the user has been told. */
@@ -146,7 +150,8 @@ export function UsersPage() {
               ) : (
                 <span class="user-role B17M">{roleNameOf(user.role)}</span>
               )}
-              {mayChange && (
+              {user.isLeaving === true && <Spinner class="user-manage" />}
+              {mayChange && !user.isLeaving && (
                 <button
                   type="button"
                   class={`user-manage ${isActive ? '' : 'off'}`}
