@@ -45,7 +45,8 @@ class Invitation extends Form<{ readonly email: string }> {
     this.#home = home;
     this.#address = `/users/invitations/${textForm(id)}/`;
     this.#close = close;
-    this.role = role;
+    const roles = [...home.roles.values()];
+    this.role = (roles.find(({ id }) => id === role) ?? roles.find(({ name }) => name === 'User'))?.id;
   }
 
   /** The code always shows what the hub will give. */
