@@ -5,12 +5,14 @@ import type { Home } from '../state/home';
 import { EditForm } from './edit-form';
 import { formKinds } from './kinds';
 import { newComponent } from './new-component';
+import { rowOf } from './rows';
 
 const description = {
   name: 'Zone',
   actions: {
     PUT: {
       name: { type: 'string' },
+      unseen: { type: 'none' },
       lamp: { type: 'related object', autocomplete_url: '/autocomplete/lamps/' },
       states: { type: 'field', child: { children: { slug: { type: 'string' } } } },
     },
@@ -75,13 +77,13 @@ it('shows a refusal where it belongs, and loses nothing that was filled in', asy
   form.save();
   form.at(['name']).onInput('too late');
   expect(asked.filter(({ request }) => request.startsWith('PATCH'))).toHaveLength(1);
-  expect(last().body).toEqual({ json: { name: '', lamp: 3, states: [{ slug: 'a' }, { slug: 'c' }] } });
+  expect(last().body).toEqual({ json: { name: '', unseen: null, lamp: 3, states: [{ slug: 'a' }, { slug: 'c' }] } });
 
-  const errors = { name: ['Empty.'], states: [{}, { slug: ['Taken.'] }], __all__: ['No.', 'Never.'], odd: 'Odd.' };
+  const errors = { name: ['Empty.'], states: [{}, { slug: ['Taken.'] }], __all__: ['No.', 'Never.'], unseen: ['Odd.'] };
   await last().reply(errors, 400);
   expect(form.at(['name'])).toMatchObject({ value: '', error: 'Empty.' });
   expect(form.at(['states', '1', 'slug'])).toMatchObject({ value: 'c', error: 'Taken.' });
-  expect(form.otherErrors).toEqual(['[No., Never.]', 'Odd.']);
+  expect(form.errorsBeside(rowOf)).toEqual(['[No., Never.]', 'Odd.']);
   form.at(['states']).onInput([]);
   expect(form.at(['states', '1', 'slug']).error).toBe('');
 
@@ -90,7 +92,7 @@ it('shows a refusal where it belongs, and loses nothing that was filled in', asy
   expect([form.busy, form.at(['name']).value]).toEqual([false, '']);
   form.save();
   await last().reply('Not JSON', 400);
-  expect([form.otherErrors, close.mock.calls]).toEqual([['Not JSON'], []]);
+  expect([form.errorsBeside(rowOf), close.mock.calls]).toEqual([['Not JSON'], []]);
 });
 
 it('closes once the hub has taken it and everybody can see it', async () => {

@@ -139,8 +139,8 @@ export class EditForm extends Form<JsonRecord> {
   }
 
   /** What is wrong with the form as a whole, or with what has no row in it. */
-  get otherErrors(): string[] {
-    const isShown = (key: string) => this.fields?.some((field) => key.split('/')[0] === field.key);
+  errorsBeside(hasRow: (field: Field) => unknown): string[] {
+    const isShown = (key: string) => this.fields?.some((field) => key.split('/')[0] === field.key && hasRow(field));
     return Object.entries(this.errors).flatMap(([key, error]) => (error && !isShown(key) ? [error] : []));
   }
 

@@ -21,7 +21,7 @@ export function EditWindow({ layer: { given, close } }: { layer: Layer<'edit'> }
 /** A form as its owner describes it, from its loading until it was taken. */
 export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(answer?: string): void }) {
   const form = useOwnModel(() => new EditForm(homeIfOpen(), makeKind(), close));
-  const { title, fields, help, busy, errors, otherErrors, kind } = form;
+  const { title, fields, help, busy, errors, kind } = form;
   const isWrong = Object.values(errors).some(Boolean);
   return (
     <Dialog label={title} class="detail-window form-window" onDismiss={() => close()}>
@@ -39,7 +39,7 @@ export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(an
         )}
       </header>
       {fields ? <RowStack form={form} fields={fields} rowOf={rowOf} /> : <Spinner class="form-loading" />}
-      {otherErrors.map((error) => (
+      {form.errorsBeside(rowOf).map((error) => (
         <FieldNotes key={error} error={error} />
       ))}
       <footer>
