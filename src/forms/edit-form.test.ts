@@ -13,6 +13,7 @@ const description = {
     PUT: {
       name: { type: 'string' },
       unseen: { type: 'none' },
+      odd: { type: 'related object', autocomplete_url: '@elsewhere.test/' },
       lamp: { type: 'related object', autocomplete_url: '/autocomplete/lamps/' },
       states: { type: 'field', child: { children: { slug: { type: 'string' } } } },
     },
@@ -42,7 +43,7 @@ async function openLoaded() {
 beforeEach(() => {
   world = fakePlatform();
   ({ home } = enterHomeWith({ id: 7, zone: 5 }));
-  home.zones = new Map([['5', { id: 5, name: 'Study', lamp: 3, states: [{ slug: 'a' }, { slug: 'b' }] }]]);
+  home.zones = new Map([['5', { id: 5, name: 'Study', odd: 1, lamp: 3, states: [{ slug: 'a' }, { slug: 'b' }] }]]);
   asked = hearQuestions(home);
   close.mockClear();
 });
@@ -67,6 +68,10 @@ it('closes when it can not be had', async () => {
     await world.clock.turn(2000);
   }
   expect(close).toHaveBeenCalledOnce();
+
+  await openForm();
+  await last().reply('<h1>Welcome</h1>');
+  expect(close).toHaveBeenCalledTimes(2);
 });
 
 it('shows a refusal where it belongs, and loses nothing that was filled in', async () => {
@@ -77,7 +82,9 @@ it('shows a refusal where it belongs, and loses nothing that was filled in', asy
   form.save();
   form.at(['name']).onInput('too late');
   expect(asked.filter(({ request }) => request.startsWith('PATCH'))).toHaveLength(1);
-  expect(last().body).toEqual({ json: { name: '', unseen: null, lamp: 3, states: [{ slug: 'a' }, { slug: 'c' }] } });
+  expect(last().body).toEqual({
+    json: { name: '', unseen: null, odd: 1, lamp: 3, states: [{ slug: 'a' }, { slug: 'c' }] },
+  });
 
   const errors = { name: ['Empty.'], states: [{}, { slug: ['Taken.'] }], __all__: ['No.', 'Never.'], unseen: ['Odd.'] };
   await last().reply(errors, 400);

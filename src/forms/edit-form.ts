@@ -104,10 +104,11 @@ export class EditForm extends Form<JsonRecord> {
       this.kind.load(ask, this.life),
       ask('OPTIONS', address, { headers }),
     ]);
+    if (!isRecord(data)) throw new Error('The hub has described no form');
     const fields = [...fieldsOf(data), ...readFields(moreFields)];
     const values = Object.fromEntries(fields.map((field) => [field.key, firstValue(record, field, { isNew })]));
     await Promise.all(fields.map((field) => this.#learnNames(field, [values[field.key]])));
-    const name = isRecord(data) ? textOrEmpty(data.name) : '';
+    const name = textOrEmpty(data.name);
     this.#title = title ?? (name ? `${name} (Id: ${record.id})` : 'Edit');
     this.help = help;
     this.values = values;
@@ -172,10 +173,9 @@ export class EditForm extends Form<JsonRecord> {
     const hub = this.home?.hub;
     if (!lookupPath || !ids.length || !hub) return;
     const query = ids.map((id) => encodeURIComponent(textForm(id))).join();
+    const ask = async () => hub.ask('GET', `${addressOnHub(hub, lookupPath)}?value=${query}`);
     // Without an answer the user has been told, and the row goes without a name.
-    const answer = await this.life
-      .still(hub.ask('GET', `${addressOnHub(hub, lookupPath)}?value=${query}`))
-      .catch(orNothing);
+    const answer = await this.life.still(ask()).catch(orNothing);
     const found = recordsOf(answer?.data) ?? [];
     this.learn(
       field,

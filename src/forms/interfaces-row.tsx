@@ -8,7 +8,6 @@ export function InterfacesRow({ form, field, path }: RowProps) {
   const { value, onInput } = form.at(path);
   const interfaces = Array.isArray(value) ? value.filter(isRecord) : [];
   const choose = async (at: number) => {
-    if (form.busy) return;
     const row = await chooseFor(form, field, textForm(interfaces[at]!.type));
     if (row) onInput(interfaces.with(at, { ...interfaces[at]!, no: at + 1, type: row.id === 'null' ? null : row.id }));
   };
