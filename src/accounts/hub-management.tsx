@@ -9,6 +9,7 @@ import { Dialog } from '../ui/dialog';
 import { Icon } from '../ui/icon';
 import { Spinner } from '../ui/signs';
 import { CloseCross } from '../windows/detail-window';
+import '../forms/edit-window.css';
 import './hub-management.css';
 
 const questions = {
@@ -63,7 +64,7 @@ export function HubManagementWindow({ home, close }: { home: Home; close(): void
   const { isLoading, version, newVersion } = management;
   const title = isLoading ? 'Loading....' : 'Hub management';
   return (
-    <Dialog label={title} class="detail-window hub-management" onDismiss={close}>
+    <Dialog label={title} class="detail-window form-window hub-management" onDismiss={close}>
       <header>
         <h2 class="A40L">{title}</h2>
       </header>

@@ -7,6 +7,7 @@ import { Dialog } from '../ui/dialog';
 import { Icon } from '../ui/icon';
 import { Spinner } from '../ui/signs';
 import { CloseCross } from '../windows/detail-window';
+import '../forms/edit-window.css';
 import './hub-search.css';
 
 const msBetweenLooks = 4000;
@@ -72,7 +73,7 @@ export function HubSearchWindow({ wifi, make, close }: HubSearchProps) {
   const search = useOwnModel(() => new HubSearch(wifi, make));
   const { isLoading, network } = search;
   return (
-    <Dialog label="Create new Instance (Local)" class="detail-window hub-search" onDismiss={close}>
+    <Dialog label="Create new Instance (Local)" class="detail-window form-window hub-search" onDismiss={close}>
       <header>
         <h2 class="A40L">Create new Instance (Local)</h2>
       </header>
