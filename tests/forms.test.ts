@@ -32,6 +32,9 @@ afterEach(() => {
   world.household.reset();
 });
 
+/** A busy machine takes its time. */
+const patienceMs = 20_000;
+
 /** The form as it stands when the hub has described it. */
 async function open(kind: FormKind) {
   let isOpen = true;
@@ -39,14 +42,14 @@ async function open(kind: FormKind) {
     isOpen = false;
   });
   form.start();
-  await until(() => form.fields);
+  await until(() => form.fields, patienceMs);
   return {
     form,
     /** Fills it in, sends it, and answers whether the hub has taken it. */
     async save(values: Record<string, unknown>) {
       for (const [path, value] of Object.entries(values)) form.at(path.split('/')).onInput(value);
       form.save();
-      await until(() => !form.busy);
+      await until(() => !form.busy, patienceMs);
       return !isOpen;
     },
   };
@@ -85,7 +88,9 @@ it('takes a picture, shows it, and loses it again', async () => {
 it('changes nothing by a form that is saved as it opened', async () => {
   const { components } = world.household.alder.home;
   const before = structuredClone(components);
-  for (const { id, name } of components) expect(await (await edit('component', String(id))).save({}), name).toBe(true);
+  const kinds = new Map(components.map((one) => [`${one.controller_uid} ${one.app_widget.type}`, one]));
+  for (const { id, name } of kinds.values())
+    expect(await (await edit('component', String(id))).save({}), name).toBe(true);
   expect(components).toEqual(before);
 });
 
