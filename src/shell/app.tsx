@@ -1,7 +1,7 @@
 import { AccountMenu, DeleteAccountDialog } from '../accounts/account-menu';
 import { LoginScreen } from '../accounts/login-screen';
 import { ResetPasswordDialog } from '../accounts/reset-password';
-import { BoardsPage } from '../boards/boards-page';
+import { BoardsFrame } from '../boards/boards-frame';
 import { AddComponentWindow } from '../forms/add-component';
 import { EditWindow } from '../forms/edit-window';
 import { leaveHome } from '../hub/leaving';
@@ -14,6 +14,7 @@ import { Boundary } from '../ui/boundary';
 import { WindowLight } from '../ui/illustrations/pieces';
 import { TextKey } from '../ui/keys';
 import { LayerStack, type LayerViews } from '../ui/layers';
+import { lazy } from '../ui/lazy';
 import { Level } from '../ui/level';
 import { LoadingOverlay } from '../ui/loading';
 import { KeysWindow } from '../users/keys-window';
@@ -32,7 +33,14 @@ const layers: LayerViews = {
   'account-menu': AccountMenu,
   'delete-account': DeleteAccountDialog,
   'main-menu': MainMenu,
-  boards: BoardsPage,
+  boards: lazy(
+    async () => (await import('../boards/boards-page')).BoardsPage,
+    ({ layer, children }) => (
+      <BoardsFrame title="" close={() => layer.close()}>
+        {children}
+      </BoardsFrame>
+    ),
+  ),
   'object-menu': ObjectMenu,
   component: ComponentWindow,
   history: HistoryWindow,

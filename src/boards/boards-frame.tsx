@@ -1,0 +1,26 @@
+import type { ComponentChildren } from 'preact';
+import { Icon } from '../ui/icon';
+import './boards-frame.css';
+
+interface BoardsFrameProps {
+  readonly title: string;
+  readonly children: ComponentChildren;
+  close(): void;
+}
+
+/** Fills the screen, with the way back at its top. */
+export function BoardsFrame({ title, children, close }: BoardsFrameProps) {
+  return (
+    <div class="page boards" role="dialog" aria-modal="true" aria-label={title}>
+      <div>
+        <header>
+          <button type="button" aria-label="Back" onClick={close}>
+            <Icon name="caret-left" weight="bold" />
+          </button>
+          <h1 class="A40L">{title}</h1>
+        </header>
+        {children}
+      </div>
+    </div>
+  );
+}
