@@ -10,6 +10,10 @@ const pauseMs = 1000;
 /** It may mend itself before the user has to hear of it. */
 const patienceMs = 2000;
 
+/** So often a silent board is asked, and so long it has to answer. */
+const mostAsks = 3;
+const answerMs = 5000;
+
 const words = {
   dropped: "Can't connect to Bluetooth device now. Please try again later.",
   failed: "Can't connect to Bluetooth device now. Please try again later...",
@@ -116,9 +120,18 @@ export class BoardLink extends Model {
       return this.#giveUp(services ? words.mute : words.unread);
     }
     const reader = new MessageReader();
-    await life.still(link.listen({ service, id: tells }, (piece) => this.#hear(reader.take(piece))));
+    let isSilent = true;
+    const hear = (piece: Uint8Array) => {
+      isSilent = false;
+      this.#hear(reader.take(piece));
+    };
+    await life.still(link.listen({ service, id: tells }, hear));
     this.#line = { link, hears: { service, id: hears }, life };
-    await this.ask();
+    for (let asks = 0; isSilent && asks < mostAsks; asks++) {
+      await this.ask();
+      await life.wait(answerMs);
+    }
+    if (isSilent) this.#giveUp(words.unread);
   }
 
   #hear(bytes: Uint8Array | undefined) {

@@ -9,10 +9,13 @@ export function networksAround(): Promise<readonly string[]> {
   const { wifi, clock } = platform;
   if (!wifi) return Promise.resolve([]);
   if (last && clock.now() - last.atMs < freshMs) return last.names;
-  const names = wifi.networks().then((found) => [...new Set(found)]);
+  const names = wifi.networks().then(
+    (found) => [...new Set(found)],
+    () => {
+      last = undefined;
+      return [];
+    },
+  );
   last = { atMs: clock.now(), names };
-  return names.catch(() => {
-    last = undefined;
-    return [];
-  });
+  return names;
 }

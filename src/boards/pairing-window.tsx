@@ -27,7 +27,8 @@ export function PairingWindow({ board, bluetooth, close }: PairingWindowProps) {
   const pairing = useOwnModel(() => new Pairing(currentHome(), bluetooth, board, close));
   const { kind, isLoading, link, told, busy, failure } = pairing;
   const isConnecting = link.state === 'connecting';
-  const doing = pairing.doing || (isConnecting ? 'Connecting to the quarnel...' : isLoading && 'Asking your hub...');
+  const isSilent = isConnecting || (isLoading && !told.uid);
+  const doing = pairing.doing || (isSilent ? 'Connecting to the quarnel...' : isLoading && 'Asking your hub...');
   const isWaiting = busy || isConnecting || !currentHome().isConnected;
   return (
     // What was filled in doesn't go with a touch beside it.

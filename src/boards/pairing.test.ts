@@ -200,6 +200,22 @@ it('takes up a broken link fifteen times, and then says so once', async () => {
   expect(Layers.open).toEqual([]);
 });
 
+it('asks a silent board again, and leaves it for the next try', async () => {
+  start();
+  link().open();
+  await world.clock.turn(15_000);
+  expect([messages().length, alert(), pairing.isLoading]).toEqual([
+    3,
+    "Can't connect to quarnel now. Please try again later.",
+    false,
+  ]);
+  fillIn({ name: 'Hall' });
+  pairing.connect();
+  await greet({ ...state, lan_s: 1 });
+  await world.clock.turn(5200);
+  expect([messages().at(-1), close.mock.calls.length]).toEqual([expect.objectContaining({ finish: 1 }), 1]);
+});
+
 it('gives up a board that never says who it is', async () => {
   start();
   await greet({ network: 'lan', lan_s: 1 });

@@ -7,6 +7,7 @@ import { ask } from '../state/layers';
 import { Form } from '../ui/form';
 import { BoardLink } from './board-link';
 import type { NearbyBoard } from './boards';
+import { networksAround } from './networks';
 import { welcomeSensor } from './new-sensor';
 
 interface BoardSettings {
@@ -84,6 +85,8 @@ export class Pairing extends Form<BoardSettings> {
   override start() {
     this.own(() => this.link.dispose());
     this.link.start();
+    // A phone takes its time to look for them.
+    void networksAround();
   }
 
   override field<Name extends keyof BoardSettings>(name: Name) {
