@@ -97,7 +97,11 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
   const phone = new Phone(homes);
   await names.add(phoneName, () => notFound, phone.upgrade);
   const table = await tellNames(names);
-  if (lives) liveAtAlderHouse(alder.home);
+  if (lives) {
+    liveAtAlderHouse(alder.home);
+    // Nobody has used it yet.
+    phone.permission = 'open';
+  }
 
   return {
     address: table.address,

@@ -112,7 +112,6 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
     ...lookupRoutes(home, `${api}/core`, known),
     ['GET', `${api}/users/users/`, known((_asking, { host }) => list(data.users.map((one) => user(host, one))))],
     ['GET', `${api}/users/roles/`, known(() => list(data.roles))],
-    ['POST', `${api}/users/device-report/`, known(() => ({}))],
     ...invitations.routes,
     ...peopleRoutes(home, invitations, `${api}/users`, known),
     [

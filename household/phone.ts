@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { placeIn } from '../src/base/places';
 import { fleetSecret } from './boards';
 import { password } from './cloud';
 import type { Home } from './home';
@@ -21,6 +22,9 @@ const service = { id: 'board', characteristics: ['tells', 'hears'] };
 const noAnswer = 'The device does not answer';
 
 type WorkName =
+  | 'permission'
+  | 'ask for permission'
+  | 'follow'
   | 'location'
   | 'location settings'
   | 'networks'
@@ -50,12 +54,18 @@ export class Phone {
   isBluetoothOn = true;
   isLocationOn = true;
   isInNetwork = true;
+  /** Whether the app may know where it is; `open` until its user is asked. */
+  permission: 'open' | 'granted' | 'refused' = 'granted';
+  readonly #followers = new Set<() => void>();
+  readonly #home: string;
+  #place: string;
   readonly boards: readonly NearbyBoard[];
   readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
   /** By board: what ends the link to it. */
   readonly #links = new Map<NearbyBoard, () => void>();
 
   constructor(homes: readonly Home[]) {
+    this.#home = this.#place = homes[0]!.data.location;
     const around = { homes, fleetSecret, wifi };
     this.boards = [
       new NearbyBoard({ uid: '9f2c-4', type: 'Halvex', hasCable: false, isTerse: false }, around),
@@ -71,7 +81,15 @@ export class Phone {
     this.#links.get(board)?.();
   }
 
+  /** Its user takes it to another place; home, where none is said. */
+  carry(place = this.#home) {
+    this.#place = place;
+    for (const tell of this.#followers) tell();
+  }
+
   reset() {
+    this.permission = 'granted';
+    this.carry();
     this.isBluetoothOn = true;
     this.isLocationOn = true;
     this.isInNetwork = true;
@@ -121,6 +139,17 @@ export class Phone {
   }
 
   readonly #works: Readonly<Record<WorkName, (given: Given, work: Work) => void>> = {
+    permission: (_given, { done }) => done(this.permission),
+    'ask for permission': (_given, { done }) => {
+      if (this.permission === 'open') this.permission = 'granted';
+      done(this.permission);
+    },
+    follow: (_given, { tell, whenOver }) => {
+      const tellPlace = () => tell({ ...placeIn(this.#place), speed: 0, isCharging: false });
+      this.#followers.add(tellPlace);
+      whenOver(() => this.#followers.delete(tellPlace));
+      tellPlace();
+    },
     location: (_given, { done }) => done(this.isLocationOn),
     'location settings': (_given, { done }) => {
       this.isLocationOn = true;

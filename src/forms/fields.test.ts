@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import { placeIn } from '../base/places';
 import { bodyOf } from './body';
 import { fieldsOf, firstValue } from './fields';
-import { placeIn, placeText } from './place-row';
+import { placeText } from './place-row';
 
 const read = (fields: Record<string, object>, action = 'PUT') => fieldsOf({ actions: { [action]: fields } });
 const opened = (field: object, value: unknown, isNew = false) =>

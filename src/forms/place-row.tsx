@@ -1,3 +1,4 @@
+import { placeIn } from '../base/places';
 import { textOrEmpty } from '../base/values';
 import type { Place } from '../platform/place';
 import { platform } from '../platform/platform';
@@ -7,16 +8,6 @@ import { choosePlace } from '../windows/map-window';
 import type { RowProps } from './row-stack';
 
 const usualZoom = 15;
-
-/** The hub's text for a place, such as "52.090737, 5.121420". */
-export function placeIn(text: unknown): Place | undefined {
-  const [latitude, longitude] = textOrEmpty(text)
-    .split(',')
-    .map((part) => (part.trim() ? Number(part) : Number.NaN));
-  return Number.isFinite(latitude) && Number.isFinite(longitude)
-    ? { latitude: latitude!, longitude: longitude! }
-    : undefined;
-}
 
 /** Ten characters tell a place to the metre. */
 const degrees = (value: number) =>

@@ -31,7 +31,7 @@ const ofTheAccount = [
 ];
 
 /** Folders lie in `/instances/<uid>`. The demo house belongs to nobody. */
-function homeFolders(): string[] {
+export function homeFolders(): string[] {
   const folders = platform.documents.list('/instances').map((path) => path.split('/').slice(0, 3).join('/'));
   return [...new Set(folders)].filter((folder) => folder !== homeFolder('demo'));
 }

@@ -6,6 +6,7 @@ import type { GoogleSignIn } from './google';
 import type { Http } from './http';
 import type { CrashReports, Life, WakeLock } from './life';
 import type { Place } from './place';
+import type { Position } from './position';
 import type { Sockets } from './sockets';
 import type { Wifi } from './wifi';
 
@@ -38,6 +39,7 @@ export interface Platform {
   crashReports: CrashReports;
   /** None without its setting. */
   googleSignIn?: GoogleSignIn | undefined;
+  position?: Position | undefined;
   // Only phones have these.
   bluetooth?: Bluetooth | undefined;
   wifi?: Wifi | undefined;

@@ -43,7 +43,7 @@ export class HubVisit implements Pick<Hub, 'ask'> {
   }
 
   /** Below the hub's API, such as `/core/settings/`. */
-  ask(method: HttpMethod, address: string, options?: SessionOptions) {
-    return this.#session.ask(method, `${this.address}/api/${this.#slug}${address}`, options);
+  ask(method: HttpMethod, address: string, options?: SessionOptions, hub = this.address) {
+    return this.#session.ask(method, `${hub}/api/${this.#slug}${address}`, options);
   }
 }

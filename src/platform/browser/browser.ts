@@ -7,6 +7,7 @@ import { browserGoogle } from './google';
 import { BrowserHttp } from './http';
 import { browserLife, browserWakeLock } from './life';
 import { householdPhone } from './phone';
+import { browserPosition } from './position';
 import { browserSockets } from './sockets';
 import { readHostPage } from './tunnel';
 
@@ -29,6 +30,7 @@ export async function openBrowserPlatform(notStored: (error: unknown) => void): 
     wakeLock: browserWakeLock,
     crashReports,
     googleSignIn: settings.googleClient ? browserGoogle(settings.googleClient) : undefined,
+    position: browserPosition,
     ...(settings.phone && householdPhone(sockets, settings.phone)),
   };
 }

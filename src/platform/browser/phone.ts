@@ -1,4 +1,5 @@
 import { type Bluetooth, type BluetoothDevice, type BluetoothLink, BluetoothOff } from '../bluetooth';
+import type { Fix, Permission, Position } from '../position';
 import type { Socket, Sockets } from '../sockets';
 import type { Wifi } from '../wifi';
 
@@ -86,7 +87,14 @@ class PhoneLine {
 }
 
 /** What a browser lacks, from the phone that a simulated household plays for whoever tries the app. */
-export function householdPhone(sockets: Sockets, url: string): { bluetooth: Bluetooth; wifi: Wifi } {
+export function householdPhone(
+  sockets: Sockets,
+  url: string,
+): {
+  bluetooth: Bluetooth;
+  wifi: Wifi;
+  position: Position;
+} {
   const phone = new PhoneLine(sockets, url);
   const linkTo = (device: string, signal: AbortSignal): BluetoothLink => ({
     services: () => phone.ask('services', { device }) as ReturnType<BluetoothLink['services']>,
@@ -99,6 +107,15 @@ export function householdPhone(sockets: Sockets, url: string): { bluetooth: Blue
     },
   });
   return {
+    position: {
+      permission: async () => (await phone.ask('permission')) as Permission,
+      askForPermission: async () => (await phone.ask('ask for permission')) as Permission,
+      follow(told) {
+        const end = new AbortController();
+        phone.ask<Fix>('follow', {}, told, end.signal).catch(() => {});
+        return () => end.abort();
+      },
+    },
     bluetooth: {
       async askForRights() {},
       isLocationOn: async () => (await phone.ask('location')) === true,

@@ -1,0 +1,66 @@
+import { JsonFile } from '../base/json-file';
+import { epochSeconds, isRecord, type JsonRecord } from '../base/values';
+import { platform } from '../platform/platform';
+import type { Permission, Position } from '../platform/position';
+import { Banners } from '../state/banners';
+import { ask } from '../state/layers';
+
+const consentFile = new JsonFile<JsonRecord>('/user_data/location_consent.json', {}, isRecord);
+const reminderFile = new JsonFile<JsonRecord>('/user_data/location_permission_reminder.json', {}, isRecord);
+
+const secondsBetweenReminders = 7 * 24 * 60 * 60;
+
+const question = {
+  lead: 'Location access for home/away automation',
+  message:
+    'Vuro collects and sends your precise location to your Vuro Hub to enable home/away detection and automation. This may occur even when the app is closed or not in use. Location data is used only to provide these features, is not used for advertising, and is not shared with third parties. You can change this later in Settings.',
+  left: 'Deny',
+  right: 'Allow',
+} as const;
+
+const reminder =
+  'Location permission is disabled. Enable it in system settings if you want home/away automation and location reporting to work.';
+
+/** Without a zone, as local time. */
+function localTime(): string {
+  const now = platform.clock.now();
+  return new Date(now - new Date(now).getTimezoneOffset() * 60_000).toISOString().slice(0, -1);
+}
+
+/** `permission` is what the phone said when the user chose. */
+const keepConsent = (consent: boolean, permission: Permission) =>
+  consentFile.write({ consent, updated_at: localTime(), permission });
+
+const keepReminded = () => reminderFile.write({ last_reminded_at: localTime() });
+
+/**
+ * Whether the user lets his homes know where he is. The phone's own permission says so too, but a refusal here ends only
+ * with one that was given after it.
+ */
+export async function isLocationShared(position: Position): Promise<boolean> {
+  const permission = await position.permission();
+  const { consent, permission: before } = consentFile.read();
+  if (consent !== false) return permission === 'granted';
+  if (permission === before) return false;
+  await keepConsent(permission === 'granted', permission);
+  return permission === 'granted';
+}
+
+/** Asks him once. Whoever dismisses the question has not answered it. */
+export async function askForLocation(position: Position): Promise<void> {
+  if ('consent' in consentFile.read() || (await position.permission()) !== 'open') return;
+  const answer = await ask(question);
+  if (answer === 'Deny') await Promise.all([keepConsent(false, await position.permission()), keepReminded()]);
+  if (answer !== 'Allow') return;
+  const permission = await position.askForPermission();
+  await keepConsent(permission === 'granted', permission);
+}
+
+/** Tells now and then that the homes don't know where he is. */
+export async function remindOfLocation(position: Position): Promise<void> {
+  if ((await position.permission()) === 'granted') return reminderFile.remove();
+  const remindedAt = epochSeconds(reminderFile.read().last_reminded_at) ?? 0;
+  if (platform.clock.now() / 1000 - remindedAt < secondsBetweenReminders) return;
+  await keepReminded();
+  Banners.show('warning', reminder, 8000);
+}
