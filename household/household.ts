@@ -65,6 +65,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
   const simulated: SimulatedHome[] = [];
   const build = (data: HomeData, startMs = 0): Home => {
     const home = new Home(data);
+    home.send = (token, message) => phone.receive(token, message);
     const hub = createHub(home, cloudName, tickets);
     hub.machine.start(startMs);
     simulated.push({ ...hub, broker: new Broker(hub) });

@@ -96,6 +96,7 @@ export function peopleRoutes(home: Home, invitations: Invitations, path: string,
       'POST',
       `${path}/device-report/`,
       known(({ id }, { body }) => {
+        if (body.device_token) home.phones.set(id, String(body.device_token));
         const [phone, here] = [placeIn(body.location), placeIn(data.location)];
         const at_home = phone && here && metresBetween(phone, here) < homeRadius;
         home.changeUser(id, { ...(at_home !== undefined && { at_home }), phone_on_charge: body.is_charging === true });

@@ -1,7 +1,9 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { noticeOf } from '../src/base/notice';
 import { placeIn } from '../src/base/places';
+import type { Message, Notice } from '../src/platform/messages';
 import { fleetSecret } from './boards';
 import { password } from './cloud';
 import type { Home } from './home';
@@ -22,6 +24,10 @@ const service = { id: 'board', characteristics: ['tells', 'hears'] };
 const noAnswer = 'The device does not answer';
 
 type WorkName =
+  | 'token'
+  | 'messages'
+  | 'show'
+  | 'taps'
   | 'permission'
   | 'ask for permission'
   | 'follow'
@@ -39,6 +45,7 @@ type WorkName =
 interface Given {
   readonly device?: string;
   readonly bytes?: readonly number[];
+  readonly notice?: Notice;
 }
 
 /** Something that the page has the phone do, until it is done, has failed or is no longer wanted. */
@@ -49,6 +56,9 @@ interface Work {
   whenOver(run: () => void): void;
 }
 
+/** Tells one notice from all others. */
+export const keyOf = ({ id, data }: Notice) => `${data.instance_uid} ${id}`;
+
 /** The phone of whoever tries the app in a browser: its Bluetooth, with what is near, and the networks that it sees. */
 export class Phone {
   isBluetoothOn = true;
@@ -57,6 +67,14 @@ export class Phone {
   /** Whether the app may know where it is; `open` until its user is asked. */
   permission: 'open' | 'granted' | 'refused' = 'granted';
   readonly #followers = new Set<() => void>();
+  /** By this the hubs send it messages. */
+  readonly token = 'phone-of-the-house';
+  /** What it shows of its messages, the newest first. */
+  notices: readonly Notice[] = [];
+  readonly #listeners = new Set<(message: Message) => void>();
+  readonly #tapListeners = new Set<(notice: Notice) => void>();
+  /** The tap that starts the app. */
+  #firstTap: Notice | undefined;
   readonly #home: string;
   #place: string;
   readonly boards: readonly NearbyBoard[];
@@ -87,7 +105,34 @@ export class Phone {
     for (const tell of this.#followers) tell();
   }
 
+  /** A message has come for whoever has this token. While the app is closed, its code for messages runs alone. */
+  receive(token: string, message: Message) {
+    if (token !== this.token) return;
+    for (const tell of this.#listeners) tell(message);
+    if (!this.#listeners.size && !('hb' in message.data)) this.#show(noticeOf(message, Date.now()));
+  }
+
+  #show(notice: Notice) {
+    this.notices = [notice, ...this.notices.filter((one) => keyOf(one) !== keyOf(notice))];
+  }
+
+  /** Its user taps a notice, which goes away. Answers whether the app has heard of it; else that is to be opened. */
+  tap(key: string): boolean {
+    const notice = this.notices.find((one) => keyOf(one) === key);
+    if (!notice) return true;
+    this.notices = this.notices.filter((one) => one !== notice);
+    for (const tell of this.#tapListeners) tell(notice);
+    this.#firstTap = this.isAppOpen ? undefined : notice;
+    return this.isAppOpen;
+  }
+
+  get isAppOpen() {
+    return this.#tapListeners.size > 0;
+  }
+
   reset() {
+    this.notices = [];
+    this.#firstTap = undefined;
     this.permission = 'granted';
     this.carry();
     this.isBluetoothOn = true;
@@ -139,6 +184,21 @@ export class Phone {
   }
 
   readonly #works: Readonly<Record<WorkName, (given: Given, work: Work) => void>> = {
+    token: (_given, { done }) => done(this.token),
+    messages: (_given, { tell, whenOver }) => {
+      this.#listeners.add(tell);
+      whenOver(() => this.#listeners.delete(tell));
+    },
+    show: ({ notice }, { done }) => {
+      this.#show(notice!);
+      done();
+    },
+    taps: (_given, { tell, whenOver }) => {
+      this.#tapListeners.add(tell);
+      whenOver(() => this.#tapListeners.delete(tell));
+      if (this.#firstTap) tell(this.#firstTap);
+      this.#firstTap = undefined;
+    },
     permission: (_given, { done }) => done(this.permission),
     'ask for permission': (_given, { done }) => {
       if (this.permission === 'open') this.permission = 'granted';

@@ -21,7 +21,7 @@ const floors = [
 /** What the rooms outside the app may use beside themselves. Tests may use everything. */
 const outside = {
   host: ['src/platform'],
-  household: ['src/simulation', 'src/base'],
+  household: ['src/simulation', 'src/base', 'src/platform'],
   gallery: ['src', 'household'],
   scripts: ['host', 'household'],
 };

@@ -3,6 +3,7 @@ import { createReach, householdNames } from '../host/reach';
 import { startHost } from '../host/server';
 import { readSettings } from '../host/settings';
 import { Trouble } from '../host/trouble';
+import { openDesk } from '../household/desk';
 import { startHousehold } from '../household/household';
 import { mapTiles as simulatedTiles } from '../household/map-tiles';
 import { phoneAddress } from '../household/phone';
@@ -27,11 +28,14 @@ async function start() {
     }),
   });
   console.log(`\n  Vuro is at ${host.address}${remote ? ` and ${remote.address}` : ''}`);
+  const desk = household && (await openDesk(household, host.address));
   if (household) console.log(`  Sign in as ${household.signIn.email} with the password ${household.signIn.password}`);
+  if (desk) console.log(`  Make things happen there at ${desk.address}`);
   console.log('  Ctrl-C ends it.\n');
 
   const stop = async () => {
     await host.close();
+    desk?.close();
     await household?.close();
     process.exit(0);
   };

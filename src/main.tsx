@@ -5,6 +5,7 @@ import { openBrowserPlatform } from './platform/browser/browser';
 import { enterHost, readHostPage } from './platform/browser/tunnel';
 import { platform, providePlatform } from './platform/platform';
 import { App } from './shell/app';
+import { Messenger } from './shell/messenger';
 import { openLastHome } from './shell/open-home';
 import { Banners } from './state/banners';
 import { followWindow } from './state/scale';
@@ -29,6 +30,7 @@ async function main() {
   followTheme(document.documentElement);
   followAccount();
   openLastHome();
+  if (platform.messages) new Messenger(platform.messages).start();
   render(<App />, root);
 }
 

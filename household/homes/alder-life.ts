@@ -9,14 +9,18 @@ const lights = [101, 120, 160];
 
 const minutesBetweenWays = 12;
 
-/** Somebody comes home to a house that awaits her; later she leaves it guarded. */
+/** Pia comes home to a house that awaits her, or leaves it guarded. */
+export function piaMoves(home: Home, at_home: boolean) {
+  const { name } = home.data.users.find(({ id }) => id === pia)!;
+  home.changeUser(pia, { at_home });
+  home.run(security, at_home ? 'disarm' : 'arm');
+  if (at_home) home.run(hallLights, 'turn_on');
+  home.notify('info', name, `${name} has ${at_home ? 'come home' : 'left'}.`);
+}
+
 function comeAndGo(home: Home) {
   home.later('come and go', minutesBetweenWays * 60, () => {
-    const { name, at_home } = home.data.users.find(({ id }) => id === pia)!;
-    home.changeUser(pia, { at_home: !at_home });
-    home.run(security, at_home ? 'arm' : 'disarm');
-    if (!at_home) home.run(hallLights, 'turn_on');
-    home.notify('info', name, `${name} has ${at_home ? 'left' : 'come home'}.`);
+    piaMoves(home, !home.data.users.find(({ id }) => id === pia)!.at_home);
     comeAndGo(home);
   });
 }
@@ -40,19 +44,23 @@ function everyDay(home: Home, time: string, run: () => void) {
   });
 }
 
+export function morning(home: Home) {
+  home.run(108, 'send', ['home']);
+  for (const cover of [106, 140, 153]) home.run(cover, 'open');
+}
+
+export function night(home: Home) {
+  home.run(108, 'send', ['night']);
+  home.run(135, 'start');
+  home.run(130, 'lock');
+  for (const cover of [140, 153]) home.run(cover, 'close');
+}
+
 /** What the people of the house do by themselves, and what it does for them. */
 export function liveAtAlderHouse(home: Home) {
   comeAndGo(home);
   useLights(home);
-  everyDay(home, '7:00', () => {
-    home.run(108, 'send', ['home']);
-    for (const cover of [106, 140, 153]) home.run(cover, 'open');
-  });
+  everyDay(home, '7:00', () => morning(home));
   everyDay(home, '19:00', () => home.run(106, 'close'));
-  everyDay(home, '23:00', () => {
-    home.run(108, 'send', ['night']);
-    home.run(135, 'start');
-    home.run(130, 'lock');
-    for (const cover of [140, 153]) home.run(cover, 'close');
-  });
+  everyDay(home, '23:00', () => night(home));
 }

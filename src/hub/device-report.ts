@@ -23,30 +23,37 @@ const degrees = (value: number) => {
 /** To ten metres. */
 export const placeForHubs = ({ latitude, longitude }: Place) => `${degrees(latitude)}, ${degrees(longitude)}`;
 
-/** Tells every home on this phone where it is, and how it is doing. */
-export async function reportDevice(fix: Fix, life: Lifetime): Promise<void> {
-  const { documents } = platform;
+/** Tells every home on this phone how to reach it, and where it is, as far as they may know. */
+export async function reportDevice(fix: Fix | undefined, life: Lifetime): Promise<void> {
+  const { documents, messages } = platform;
+  const token = (await messages?.token().catch(() => undefined)) ?? '';
+  if (!fix && !token) return;
   const settings = homeFolders()
     // Where he isn't logged in, nobody would know whose phone it is.
     .filter((folder) => documents.read(`${folder}/cookies_instanceSession/map.json`) !== undefined)
     .map((folder) => new JsonFile<JsonRecord>(`${folder}/instance_settings/map.json`, {}, isRecord).read())
     .filter((home) => uidOf(home) && slugOf(home));
-  await Promise.all(settings.map((home) => reportTo(home, fix, life)));
+  await Promise.all(settings.map((home) => reportTo(home, { fix, token }, life)));
 }
 
-async function reportTo(settings: JsonRecord, fix: Fix, life: Lifetime) {
+interface Device {
+  readonly fix: Fix | undefined;
+  readonly token: string;
+}
+
+async function reportTo(settings: JsonRecord, { fix, token }: Device, life: Lifetime) {
   const visit = new HubVisit(settings, life);
   const home = placeIn(settings.location);
-  const isNear = home && metresBetween(fix, home) < homeRadius;
+  const isNear = fix && home && metresBetween(fix, home) < homeRadius;
   const addresses = [isNear ? visit.localAddress : undefined, visit.remoteAddress];
   for (const address of addresses.filter((one) => one !== undefined)) {
     const report = {
       os: 'android',
-      device_token: '',
-      location: placeForHubs(fix),
+      device_token: token,
+      location: fix ? placeForHubs(fix) : 'null',
       app_open: platform.life.visible && homeIfOpen()?.uid === visit.home.uid,
-      speed: fix.speed,
-      is_charging: fix.isCharging,
+      speed: fix?.speed ?? 0,
+      is_charging: fix?.isCharging ?? null,
     };
     const request = {
       ...patience,

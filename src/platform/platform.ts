@@ -5,6 +5,7 @@ import type { Documents } from './documents';
 import type { GoogleSignIn } from './google';
 import type { Http } from './http';
 import type { CrashReports, Life, WakeLock } from './life';
+import type { Messages } from './messages';
 import type { Place } from './place';
 import type { Position } from './position';
 import type { Sockets } from './sockets';
@@ -43,6 +44,7 @@ export interface Platform {
   // Only phones have these.
   bluetooth?: Bluetooth | undefined;
   wifi?: Wifi | undefined;
+  messages?: Messages | undefined;
 }
 
 /** Filled by `src/main.tsx` before anything else runs, and by each test. */

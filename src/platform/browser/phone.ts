@@ -1,4 +1,5 @@
 import { type Bluetooth, type BluetoothDevice, type BluetoothLink, BluetoothOff } from '../bluetooth';
+import type { Message, Messages, Notice } from '../messages';
 import type { Fix, Permission, Position } from '../position';
 import type { Socket, Sockets } from '../sockets';
 import type { Wifi } from '../wifi';
@@ -94,8 +95,15 @@ export function householdPhone(
   bluetooth: Bluetooth;
   wifi: Wifi;
   position: Position;
+  messages: Messages;
 } {
   const phone = new PhoneLine(sockets, url);
+  /** Hears of something until the answer is called. */
+  const hear = <News>(work: string, heard: (news: News) => void) => {
+    const end = new AbortController();
+    phone.ask(work, {}, heard, end.signal).catch(() => {});
+    return () => end.abort();
+  };
   const linkTo = (device: string, signal: AbortSignal): BluetoothLink => ({
     services: () => phone.ask('services', { device }) as ReturnType<BluetoothLink['services']>,
     async listen(to, heard) {
@@ -110,11 +118,13 @@ export function householdPhone(
     position: {
       permission: async () => (await phone.ask('permission')) as Permission,
       askForPermission: async () => (await phone.ask('ask for permission')) as Permission,
-      follow(told) {
-        const end = new AbortController();
-        phone.ask<Fix>('follow', {}, told, end.signal).catch(() => {});
-        return () => end.abort();
-      },
+      follow: (told) => hear<Fix>('follow', told),
+    },
+    messages: {
+      token: async () => (await phone.ask('token')) as string,
+      listen: (came) => hear<Message>('messages', came),
+      show: (notice) => void phone.ask('show', { notice }).catch(() => {}),
+      onTap: (tapped) => hear<Notice>('taps', tapped),
     },
     bluetooth: {
       async askForRights() {},

@@ -1,0 +1,14 @@
+import type { Message, Notice } from '../platform/messages';
+
+/** What the phone is to show of a message, however little that says. */
+export function noticeOf({ data, notification }: Message, nowMs: number): Notice {
+  const { notification_id: id = '' } = data;
+  return {
+    id: /^[+-]?\d+$/.test(id) ? Number(id) : nowMs % 2_000_000_000,
+    channel: data.channel_id || 'warning_channel',
+    title: data.title || notification?.title || '-',
+    body: data.body || notification?.body || '-',
+    picture: data.image_url || undefined,
+    data,
+  };
+}

@@ -1,0 +1,27 @@
+/** What was sent to this phone. Senders write texts only, and some have made a notice of it already. */
+export interface Message {
+  readonly data: { readonly [key: string]: string | undefined };
+  readonly notification?: { readonly title?: string; readonly body?: string } | undefined;
+}
+
+/** What the phone shows of a message, also while the app is closed. Each home counts its ids for itself. */
+export interface Notice {
+  readonly id: number;
+  /** By this the phone knows how loud it may be. */
+  readonly channel: string;
+  readonly title: string;
+  readonly body: string;
+  readonly picture?: string | undefined;
+  /** Whatever came with the message. */
+  readonly data: Message['data'];
+}
+
+export interface Messages {
+  /** By this a sender finds the phone. */
+  token(): Promise<string>;
+  /** Tells of each message, until the answer is called. */
+  listen(came: (message: Message) => void): () => void;
+  show(notice: Notice): void;
+  /** Tells which notice the user taps, and first of one that has started the app. */
+  onTap(tapped: (notice: Notice) => void): () => void;
+}

@@ -1,0 +1,49 @@
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { keyOf } from '../household/phone';
+import { openHome, signIn, startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeAll(async () => {
+  app = await startApp();
+});
+afterEach(() => app.household.reset());
+afterAll(() => app.close());
+
+it('lets the house know who is there, once he has agreed', async () => {
+  const { phone } = app.household;
+  phone.permission = 'open';
+  const { page } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  phone.carry('52.2, 5.2');
+  await page.getByText('Location access for home/away automation').waitFor();
+  await page.getByRole('button', { name: 'Allow' }).click();
+  await page.locator('.away[title="Mira Tolvan"]').waitFor();
+  phone.carry();
+  await page.locator('[title="Mira Tolvan"]:not(.away)').waitFor();
+  await page.close();
+});
+
+it('leads from a message to where it happens, also when that starts the app', async () => {
+  const { phone, alder, cabin } = app.household;
+  const { page } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  await vi.waitFor(() => expect(alder.home.phones.size).toBe(1), 10_000);
+  alder.home.run(123, 'sense', [true]);
+  await vi.waitFor(() => expect(phone.notices).toMatchObject([{ channel: 'alarm_channel', title: 'Alder House' }]));
+  phone.tap(keyOf(phone.notices[0]!));
+  await page.locator('.tile.shining', { hasText: 'Smoke' }).waitFor();
+
+  const address = page.url();
+  await page.close();
+  await vi.waitFor(() => expect(phone.isAppOpen).toBe(false));
+  const [door] = cabin.home.data.components.filter(({ name }) => name === 'Cabin door');
+  phone.receive(phone.token, {
+    data: { instance_uid: cabin.home.data.uid, component_id: String(door!.id), title: 'Lake Cabin' },
+  });
+  phone.tap(keyOf(phone.notices[0]!));
+  const again = await page.context().newPage();
+  await again.goto(address);
+  await again.locator('.tile.shining', { hasText: 'Cabin door' }).waitFor();
+});
