@@ -12,6 +12,7 @@ import { Spinner } from '../ui/signs';
 import { CloseCross } from '../windows/detail-window';
 import { chooseHolder, holderName } from './holder';
 import { type Holder, keyIcons, Lock, type LockKey } from './lock-keys';
+import '../forms/edit-window.css';
 import './keys-window.css';
 
 const types: readonly Choice<LockKey['type']>[] = [
@@ -38,7 +39,7 @@ class NewKey extends Form<{ readonly code: string }> {
 
   chooseHolder() {
     this.life.background('Key', async () => {
-      const holder = !this.busy && (await chooseHolder(this.holder, this.life));
+      const holder = await chooseHolder(this.holder, this.life);
       if (holder) this.holder = holder;
     });
   }
@@ -83,16 +84,19 @@ export function AddKeyWindow({ lock, close }: { lock: string; close(isAdded?: tr
           </p>
         </div>
       ) : (
-        <div class="key-fields">
-          <Radios
-            label="Type"
-            choices={types}
-            value={type}
-            onChange={(chosen) => {
-              if (!busy) key.type = chosen;
-            }}
-          />
-          {type === 'code' && <TextField label="Code" readOnly={busy} {...key.field('code')} />}
+        <div class="form-rows" inert={busy}>
+          <div>
+            <span class="field-label B15M">Type</span>
+            <Radios
+              label="Type"
+              choices={types}
+              value={type}
+              onChange={(chosen) => {
+                key.type = chosen;
+              }}
+            />
+          </div>
+          {type === 'code' && <TextField label="Code" {...key.field('code')} />}
           <ChoiceField label="User" text={holderName(holder)} onOpen={() => key.chooseHolder()} />
         </div>
       )}
