@@ -6,12 +6,13 @@ import type { RowProps } from './row-stack';
 
 const isColour = (value: unknown) => /^#[\da-f]{6}/i.test(textOrEmpty(value));
 
-/** Of a record that has no colour yet. */
+/** Of a record that has no colour yet, and of one whose colour can't be read. */
 const usual = '#4CAF50';
+const unknown = '#00000080';
 
 export function ColourRow({ form, field: { label, help }, path }: RowProps) {
   const { value, error, onInput } = form.at(path);
-  const colour = isColour(value) ? String(value).slice(0, 7) : usual;
+  const colour = isColour(value) ? String(value).slice(0, 7) : (value ?? '') === '' ? usual : unknown;
   const choose = async () => {
     const chosen = await showView<string>(({ close }) => <ColourWindow colour={colour} close={close} />, form.life);
     if (chosen) onInput(chosen);
