@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'preact/hooks';
 import { useOwnModel } from '../base/model';
 import { currentHome, homeIfOpen } from '../state/home';
 import { ask, type Layer } from '../state/layers';
@@ -23,6 +24,12 @@ export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(an
   const form = useOwnModel(() => new EditForm(homeIfOpen(), makeKind(), close));
   const { title, fields, help, busy, errors, kind } = form;
   const isWrong = Object.values(errors).some(Boolean);
+  const foot = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // What was refused may stand far above the key that has sent it.
+    if (isWrong && !busy)
+      foot.current!.parentElement!.querySelector('.field-error')?.scrollIntoView({ block: 'center' });
+  }, [busy]);
   return (
     <Dialog label={title} class="detail-window form-window" onDismiss={() => close()}>
       <header>
@@ -42,7 +49,7 @@ export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(an
       {form.errorsBeside(rowOf).map((error) => (
         <FieldNotes key={error} error={error} />
       ))}
-      <footer>
+      <footer ref={foot}>
         {busy && <Spinner class="form-saving" />}
         {fields && !busy && (
           <>
