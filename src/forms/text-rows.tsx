@@ -1,3 +1,4 @@
+import { useState } from 'preact/hooks';
 import { textForm } from '../base/values';
 import { CheckBox } from '../ui/choices';
 import { FieldNotes, TextField } from '../ui/fields';
@@ -6,6 +7,9 @@ import type { RowProps } from './row-stack';
 /** Whatever is typed, numbers too: the hub judges it. */
 export function TextRow({ form, field: { type, label, help }, path }: RowProps) {
   const { value, ...row } = form.at(path);
+  // Once it is empty, it recalls what it held; records of a list move up when one goes.
+  const [before] = useState(textForm(value ?? ''));
+  const hint = path.length === 1 && type !== 'password' ? before : '';
   return (
     <TextField
       label={label}
@@ -13,6 +17,7 @@ export function TextRow({ form, field: { type, label, help }, path }: RowProps) 
       type={type === 'password' ? 'password' : 'text'}
       lines={type === 'textarea' ? 3 : 1}
       value={textForm(value ?? '')}
+      hint={hint}
       {...row}
     />
   );
