@@ -183,6 +183,7 @@ export function ControlSheet() {
         <TextField label="Name" value={name} onInput={setName} />
         <TextField label="Password" type="password" value="simulated" onInput={nothing} />
         <TextField label="Address" value="" error="This field may not be blank." onInput={nothing} />
+        <TextField label="Network" value="" hint="My-Home-WiFi" onInput={nothing} onOpen={nothing} />
       </div>
       <div class="specimens wide" style="margin-top:16px">
         <ListRow icon="door" onClick={nothing}>
