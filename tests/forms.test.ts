@@ -116,10 +116,12 @@ it('takes files, lists and records together', async () => {
   expect(await save({ name: 'Refuse me' })).toBe(false);
   expect(form.at(['states', '1', 'slug']).error).toBe('Required.');
   const states = [night, { slug: 'new "one"', loud: true, kind: 1, lamp: null }];
-  expect(await save({ name: 'All [old]', sound, header_image: '', states, slaves: [191], mode: 'null' })).toBe(true);
+  expect(
+    await save({ name: 'All [old]', sound, header_image: '', states, slaves: [191], tags: [], mode: 'null' }),
+  ).toBe(true);
   const { config, slaves, name } = world.household.alder.home.component(210)!;
   expect([name, slaves, day]).toEqual(['All [old]', [191], expect.objectContaining({ slug: 'day' })]);
-  expect(config).toMatchObject({ states, mode: null, header_image: null, max: 100 });
+  expect(config).toMatchObject({ states, tags: [], mode: null, header_image: null, max: 100 });
   const answer = await hub.ask('GET', new URL(String(config.sound), hub.urlOf('/')).href, { responseType: 'bytes' });
   expect(new TextDecoder().decode(answer.data as Uint8Array)).toBe('ding');
 });
