@@ -1,6 +1,3 @@
-import { HubManagementWindow } from '../accounts/hub-management';
-import { FormWindow } from '../forms/edit-window';
-import { homeOptions } from '../forms/home-forms';
 import { leaveHome } from '../hub/leaving';
 import { signedInUserMay } from '../hub/roles';
 import { platform } from '../platform/platform';
@@ -10,8 +7,14 @@ import { ask, type Layer, Layers, showView } from '../state/layers';
 import { CheckBox, Wire } from '../ui/choices';
 import { CornerMenu } from '../ui/corner-menu';
 import { Icon } from '../ui/icon';
+import { lazy } from '../ui/lazy';
 import { MenuRow } from '../ui/rows';
+import { LateWindow } from '../windows/late-window';
 import { refreshHome } from './open-home';
+
+const HubManagement = lazy(async () => (await import('../accounts/hub-management')).HubManagementWindow, LateWindow);
+
+const Options = lazy(async () => (await import('../forms/home-options')).HomeOptions, LateWindow);
 
 const themes: { value: ThemeName; label: string }[] = [
   { value: 'dark', label: 'DARK' },
@@ -41,12 +44,12 @@ export function MainMenu({ layer }: { layer: Layer<'main-menu'> }) {
 
   function showOptions() {
     close();
-    void showView(({ close }) => <FormWindow makeKind={() => homeOptions(home)} close={close} />, home.life);
+    void showView(({ close }) => <Options home={home} close={close} />, home.life);
   }
 
   function showHubManagement() {
     close();
-    void showView(({ close }) => <HubManagementWindow home={home} close={close} />, home.life);
+    void showView(({ close }) => <HubManagement home={home} close={close} />, home.life);
   }
 
   function refresh() {
