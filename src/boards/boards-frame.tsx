@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { Icon } from '../ui/icon';
+import { FlatKey } from '../ui/keys';
 import './boards-frame.css';
 
 interface BoardsFrameProps {
@@ -14,9 +15,9 @@ export function BoardsFrame({ title, children, close }: BoardsFrameProps) {
     <div class="page boards" role="dialog" aria-modal="true" aria-label={title}>
       <div>
         <header>
-          <button type="button" aria-label="Back" onClick={close}>
+          <FlatKey label="Back" onClick={close}>
             <Icon name="caret-left" weight="bold" />
-          </button>
+          </FlatKey>
           <h1 class="A40L">{title}</h1>
         </header>
         {children}

@@ -5,7 +5,7 @@ import { ask, type Layer } from '../state/layers';
 import { Dialog } from '../ui/dialog';
 import { FieldNotes } from '../ui/fields';
 import { Icon } from '../ui/icon';
-import { TextKey } from '../ui/keys';
+import { FlatKey, TextKey } from '../ui/keys';
 import { Spinner } from '../ui/signs';
 import { CloseCross } from '../windows/detail-window';
 import { EditForm, type FormKind } from './edit-form';
@@ -35,14 +35,9 @@ export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(an
       <header>
         <h2 class="A40L">{title}</h2>
         {help && (
-          <button
-            type="button"
-            class="form-help"
-            aria-label="Help"
-            onClick={() => ask({ message: help, isMarkdown: true })}
-          >
+          <FlatKey label="Help" class="form-help" onClick={() => ask({ message: help, isMarkdown: true })}>
             <Icon name="question" />
-          </button>
+          </FlatKey>
         )}
       </header>
       {fields ? <RowStack form={form} fields={fields} rowOf={rowOf} /> : <Spinner class="form-loading" />}

@@ -3,7 +3,7 @@ import { showView } from '../state/layers';
 import { FieldNotes } from '../ui/fields';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
-import { TextKey } from '../ui/keys';
+import { FlatKey, TextKey } from '../ui/keys';
 import { IconWindow } from './icon-window';
 import type { RowProps } from './row-stack';
 
@@ -40,8 +40,8 @@ export function IconRow({ form, field: { label, help }, path }: RowProps) {
 
 export function ClearKey({ label, onClick }: { label: string; onClick(): void }) {
   return (
-    <button type="button" class="row-clear" aria-label={label} onClick={onClick}>
+    <FlatKey label={label} class="row-clear alarm" onClick={onClick}>
       <Icon name="x" weight="bold" />
-    </button>
+    </FlatKey>
   );
 }

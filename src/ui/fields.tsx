@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useId, useState } from 'preact/hooks';
 import { Icon, type IconName } from './icon';
+import { FlatKey } from './keys';
 import './fields.css';
 
 interface TextFieldProps {
@@ -74,19 +75,14 @@ export function TextField(props: TextFieldProps) {
           <input type={(isPassword && isShown ? 'text' : type) as 'text'} autocomplete={autocomplete} {...shared} />
         )}
         {isPassword && (
-          <button
-            type="button"
-            class="field-key"
-            aria-label={isShown ? 'Hide the password' : 'Show the password'}
-            onClick={() => setShown(!isShown)}
-          >
+          <FlatKey label={isShown ? 'Hide the password' : 'Show the password'} onClick={() => setShown(!isShown)}>
             <Icon name={isShown ? 'eye' : 'eye-slash'} weight="bold" />
-          </button>
+          </FlatKey>
         )}
         {onOpen && (
-          <button type="button" class="field-key" aria-label={`Choose ${label}`} onClick={onOpen}>
+          <FlatKey label={`Choose ${label}`} onClick={onOpen}>
             <Icon name="caret-down" weight="bold" />
-          </button>
+          </FlatKey>
         )}
       </div>
       <FieldNotes id={`${id}notes`} error={error} help={help} />

@@ -36,6 +36,16 @@ export function PushKey({
   );
 }
 
+interface FlatKeyProps extends KeyProps {
+  /** What it does, for those who can't see its icon. */
+  readonly label: string;
+}
+
+/** Nothing but an icon, with room for a finger around it. */
+export const FlatKey = ({ label, class: extra = '', ...rest }: FlatKeyProps) => (
+  <button type="button" class={`flat-key ${extra}`} aria-label={label} {...rest} />
+);
+
 interface TextKeyProps extends KeyProps {
   /** Whether it is the chosen one, where it is one of several. */
   readonly lit?: boolean;

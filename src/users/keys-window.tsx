@@ -4,7 +4,7 @@ import { currentHome, type Home } from '../state/home';
 import { ask, type Layer, showView } from '../state/layers';
 import { Dialog } from '../ui/dialog';
 import { Icon } from '../ui/icon';
-import { TextKey } from '../ui/keys';
+import { FlatKey, TextKey } from '../ui/keys';
 import { Spinner } from '../ui/signs';
 import { CloseCross } from '../windows/detail-window';
 import { AddKeyWindow } from './add-key-window';
@@ -118,16 +118,11 @@ export function KeysWindow({ layer: { given, close } }: { layer: Layer<'lock-key
                     <Icon name="caret-down" weight="bold" />
                   </button>
                   {leaving && isSameKey(leaving, key) ? (
-                    <Spinner />
+                    <Spinner class="flat-key alarm" />
                   ) : (
-                    <button
-                      type="button"
-                      class="key-delete"
-                      aria-label={`Delete ${value}`}
-                      onClick={() => model.remove(key)}
-                    >
+                    <FlatKey label={`Delete ${value}`} class="alarm" onClick={() => model.remove(key)}>
                       <Icon name="x" weight="bold" />
-                    </button>
+                    </FlatKey>
                   )}
                 </li>
               );

@@ -4,7 +4,7 @@ import { isSame } from '../base/values';
 import { showView } from '../state/layers';
 import { type Choice, Segmented } from '../ui/choices';
 import { Icon } from '../ui/icon';
-import { TextKey } from '../ui/keys';
+import { FlatKey, TextKey } from '../ui/keys';
 import { askToDelete } from './ask-to-delete';
 import './day-times.css';
 
@@ -114,9 +114,9 @@ export function DayTimes<Entry extends DayTime>(props: DayTimesProps<Entry>) {
               {time.padStart(5, '0')}
               {rest?.(entry)}
             </button>
-            <button type="button" aria-label={`Delete ${time}`} onClick={() => remove(entry)}>
+            <FlatKey label={`Delete ${time}`} onClick={() => remove(entry)}>
               <Icon name="x" weight="bold" />
-            </button>
+            </FlatKey>
           </div>
         );
       })}

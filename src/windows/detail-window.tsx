@@ -5,6 +5,7 @@ import type { Component } from '../tiles/component';
 import { Dialog } from '../ui/dialog';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
+import { FlatKey } from '../ui/keys';
 import './detail-window.css';
 
 /** What the window of a component is given. */
@@ -65,8 +66,8 @@ export function DetailWindow(props: DetailWindowProps) {
 
 export function CloseCross({ label = 'Close', close }: { label?: string; close(): void }) {
   return (
-    <button type="button" class="close-cross" aria-label={label} onClick={close}>
+    <FlatKey label={label} class="close-cross" onClick={close}>
       <Icon name="x" weight="bold" />
-    </button>
+    </FlatKey>
   );
 }

@@ -8,6 +8,7 @@ import { Radio } from '../ui/choices';
 import { Dialog } from '../ui/dialog';
 import { TextField } from '../ui/fields';
 import { Icon } from '../ui/icon';
+import { FlatKey } from '../ui/keys';
 import { ListEnd } from '../ui/list-end';
 import { Markdown } from '../ui/markdown';
 import { NewEntryRow } from './new-entry';
@@ -30,9 +31,9 @@ export function ChoosingWindow({ title, children, close }: ChoosingWindowProps) 
   return (
     <Dialog label={title} class="detail-window search-window" onDismiss={close}>
       <header>
-        <button type="button" class="search-back" aria-label="Back" onClick={close}>
+        <FlatKey label="Back" onClick={close}>
           <Icon name="caret-left" weight="bold" />
-        </button>
+        </FlatKey>
         <h2 class="A40L">{title}</h2>
       </header>
       {children}

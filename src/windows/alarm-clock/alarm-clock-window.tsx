@@ -5,7 +5,7 @@ import { everyDay, getAlarmOnDay, getAlarmTime, isRinging, nextAlarm, readAlarm,
 import { useComponentModel } from '../../tiles/component-model';
 import { FieldNotes } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
-import { PushKey, TextKey } from '../../ui/keys';
+import { FlatKey, PushKey, TextKey } from '../../ui/keys';
 import { Spinner } from '../../ui/signs';
 import { DetailWindow, type WindowProps } from '../detail-window';
 import { AlarmEditor } from './alarm-editor';
@@ -85,11 +85,11 @@ function AlarmRow({ kept, alarm, edit }: AlarmRowProps) {
         {days.length === everyDay.length ? <span class="A17L">Every day</span> : <Days chosen={days} />}
       </button>
       {kept.isUnderWay(alarm) ? (
-        <Spinner class="row-delete" />
+        <Spinner class="flat-key" />
       ) : (
-        <button type="button" class="row-delete" aria-label={`Delete ${called}`} onClick={() => kept.remove(alarm)}>
+        <FlatKey label={`Delete ${called}`} onClick={() => kept.remove(alarm)}>
           <Icon name="x" weight="bold" />
-        </button>
+        </FlatKey>
       )}
       <FieldNotes error={error} />
     </div>

@@ -4,6 +4,7 @@ import { farthest, readEvent } from '../../tiles/alarms';
 import { Toggle } from '../../ui/choices';
 import { FieldNotes } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
+import { FlatKey } from '../../ui/keys';
 import { Wheel } from '../../ui/wheel';
 
 /** Such as "-05", "00" or "+12". */
@@ -35,9 +36,9 @@ export function EventRow({ event, error, change, open, remove }: EventRowProps) 
         text={offsetText}
         onChange={(minutes) => change({ offset: minutes })}
       />
-      <button type="button" class="row-delete" aria-label={`Delete ${name}`} onClick={remove}>
+      <FlatKey label={`Delete ${name}`} onClick={remove}>
         <Icon name="x" weight="bold" />
-      </button>
+      </FlatKey>
       <FieldNotes error={error} />
     </div>
   );

@@ -5,7 +5,7 @@ import { showView } from '../../state/layers';
 import type { Component } from '../../tiles/component';
 import { ComponentModel, useComponentModel } from '../../tiles/component-model';
 import { Icon } from '../../ui/icon';
-import { TextKey } from '../../ui/keys';
+import { FlatKey, TextKey } from '../../ui/keys';
 import { RingSlider } from '../../ui/ring-slider';
 import { Programmes, WeekDays } from '../day-times';
 import { DetailWindow, type WindowProps } from '../detail-window';
@@ -89,9 +89,9 @@ export function ThermostatWindow({ component, close }: WindowProps) {
       worksAway
       close={close}
       menu={
-        <button type="button" class="window-menu" aria-label="Settings" onClick={openMenu}>
+        <FlatKey label="Settings" class="window-menu" onClick={openMenu}>
           <Icon name="dots-three-vertical" weight="bold" />
-        </button>
+        </FlatKey>
       }
     >
       <Programmes<Programme> choices={programmes} value={programme} onChange={(value) => thermostat.choose(value)} />
