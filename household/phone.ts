@@ -4,6 +4,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { noticeOf } from '../src/base/notice';
 import { placeIn } from '../src/base/places';
 import type { Message, Notice } from '../src/platform/messages';
+import type { ComponentData } from '../src/simulation/records';
 import { fleetSecret } from './boards';
 import { password } from './cloud';
 import type { Home } from './home';
@@ -28,6 +29,8 @@ type WorkName =
   | 'messages'
   | 'show'
   | 'taps'
+  | 'watch'
+  | 'dashboard'
   | 'permission'
   | 'ask for permission'
   | 'follow'
@@ -46,6 +49,7 @@ interface Given {
   readonly device?: string;
   readonly bytes?: readonly number[];
   readonly notice?: Notice;
+  readonly dashboard?: { readonly components_map: string };
 }
 
 /** Something that the page has the phone do, until it is done, has failed or is no longer wanted. */
@@ -73,6 +77,9 @@ export class Phone {
   notices: readonly Notice[] = [];
   readonly #listeners = new Set<(message: Message) => void>();
   readonly #tapListeners = new Set<(notice: Notice) => void>();
+  readonly #watchListeners = new Set<() => void>();
+  /** The components that the watch shows. */
+  onWatch: readonly ComponentData[] = [];
   /** The tap that starts the app. */
   #firstTap: Notice | undefined;
   readonly #home: string;
@@ -126,12 +133,18 @@ export class Phone {
     return this.isAppOpen;
   }
 
+  /** Its user looks at the watch, which asks the app for something to show. */
+  lookAtWatch() {
+    for (const ask of this.#watchListeners) ask();
+  }
+
   get isAppOpen() {
     return this.#tapListeners.size > 0;
   }
 
   reset() {
     this.notices = [];
+    this.onWatch = [];
     this.#firstTap = undefined;
     this.permission = 'granted';
     this.carry();
@@ -198,6 +211,15 @@ export class Phone {
       whenOver(() => this.#tapListeners.delete(tell));
       if (this.#firstTap) tell(this.#firstTap);
       this.#firstTap = undefined;
+    },
+    watch: (_given, { tell, whenOver }) => {
+      const ask = () => tell(null);
+      this.#watchListeners.add(ask);
+      whenOver(() => this.#watchListeners.delete(ask));
+    },
+    dashboard: ({ dashboard }, { done }) => {
+      this.onWatch = JSON.parse(dashboard!.components_map);
+      done();
     },
     permission: (_given, { done }) => done(this.permission),
     'ask for permission': (_given, { done }) => {

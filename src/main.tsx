@@ -7,6 +7,7 @@ import { platform, providePlatform } from './platform/platform';
 import { App } from './shell/app';
 import { Messenger } from './shell/messenger';
 import { openLastHome } from './shell/open-home';
+import { watchDashboard } from './shell/watch-dashboard';
 import { Banners } from './state/banners';
 import { followWindow } from './state/scale';
 import { followTheme } from './ui/theme';
@@ -31,6 +32,7 @@ async function main() {
   followAccount();
   openLastHome();
   if (platform.messages) new Messenger(platform.messages).start();
+  platform.watch?.serve(watchDashboard);
   render(<App />, root);
 }
 

@@ -9,6 +9,7 @@ import type { Messages } from './messages';
 import type { Place } from './place';
 import type { Position } from './position';
 import type { Sockets } from './sockets';
+import type { Watch } from './watch';
 import type { Wifi } from './wifi';
 
 /** What was decided when the app was set up. */
@@ -45,6 +46,7 @@ export interface Platform {
   bluetooth?: Bluetooth | undefined;
   wifi?: Wifi | undefined;
   messages?: Messages | undefined;
+  watch?: Watch | undefined;
 }
 
 /** Filled by `src/main.tsx` before anything else runs, and by each test. */

@@ -2,6 +2,7 @@ import { type Bluetooth, type BluetoothDevice, type BluetoothLink, BluetoothOff 
 import type { Message, Messages, Notice } from '../messages';
 import type { Fix, Permission, Position } from '../position';
 import type { Socket, Sockets } from '../sockets';
+import type { Watch } from '../watch';
 import type { Wifi } from '../wifi';
 
 /** What the phone answers: news as often as there are any, and at last that it is done, or has failed. */
@@ -96,6 +97,7 @@ export function householdPhone(
   wifi: Wifi;
   position: Position;
   messages: Messages;
+  watch: Watch;
 } {
   const phone = new PhoneLine(sockets, url);
   /** Hears of something until the answer is called. */
@@ -125,6 +127,10 @@ export function householdPhone(
       listen: (came) => hear<Message>('messages', came),
       show: (notice) => void phone.ask('show', { notice }).catch(() => {}),
       onTap: (tapped) => hear<Notice>('taps', tapped),
+    },
+    watch: {
+      serve: (dashboard) =>
+        hear('watch', () => void phone.ask('dashboard', { dashboard: dashboard() }).catch(() => {})),
     },
     bluetooth: {
       async askForRights() {},
