@@ -5,7 +5,8 @@ import { dirname, join, relative } from 'node:path';
 const floors = [
   ['src/main'],
   ['src/shell'],
-  ['src/accounts', 'src/boards', 'src/users', 'src/forms'],
+  ['src/accounts', 'src/boards', 'src/users'],
+  ['src/forms'],
   ['src/pages'],
   ['src/windows'],
   ['src/tiles'],
