@@ -41,7 +41,9 @@ export function lazy<Props extends object>(
     if (typeof View === 'function') return <View {...props} />;
     return (
       <div class="late">
-        <Meanwhile {...props}>{View === 'failed' ? <Failure onRetry={retry} /> : <Spinner />}</Meanwhile>
+        <Meanwhile {...props}>
+          <div class="awaited">{View === 'failed' ? <Failure onRetry={retry} /> : <Spinner />}</div>
+        </Meanwhile>
       </div>
     );
   };
@@ -49,9 +51,11 @@ export function lazy<Props extends object>(
 
 function Failure({ onRetry }: { onRetry(): void }) {
   return (
-    <div class="lazy-failure" role="alert">
-      <p class="A17L">This could not be loaded.</p>
+    <>
+      <p class="A17L" role="alert">
+        This could not be loaded.
+      </p>
       <TextKey onClick={onRetry}>Try again</TextKey>
-    </div>
+    </>
   );
 }
