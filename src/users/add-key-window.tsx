@@ -26,15 +26,15 @@ class NewKey extends Form<{ readonly code: string }> {
   type: LockKey['type'] = 'code';
   holder: Holder;
   readonly #lock: Lock;
-  readonly #close: (isAdded: true) => void;
+  readonly #added: () => void;
 
-  constructor(home: Home, lock: string, close: (isAdded: true) => void) {
+  constructor(home: Home, lock: string, added: () => void) {
     super();
     const me = home.users.get(String(home.user?.email));
     this.holder = { user: me?.id ?? null, name: null };
     // What the lock learns gets its holder, also when the window was closed meanwhile.
     this.#lock = new Lock(home, lock, home.life);
-    this.#close = close;
+    this.#added = added;
   }
 
   chooseHolder() {
@@ -50,10 +50,10 @@ class NewKey extends Form<{ readonly code: string }> {
       this.submit(async ({ code }) => {
         if (type === 'code' && !/^\d{4,6}$/.test(code)) return { code: 'Code must be 4 to 6 digits' };
         const record: JsonRecord | undefined =
-          type === 'code' ? await this.#lock.learnCode(code, this.life) : await this.#lock.learnFinger(this.life);
+          type === 'code' ? await this.#lock.learnCode(code, this.life) : await this.#lock.learnFinger();
         if (record) {
           await this.#lock.giveTo(holder, record);
-          this.#close(true);
+          this.#added();
         } else if (this.alive) {
           const what = type === 'code' ? 'key' : 'fingerprint';
           await ask({ message: `Could not add ${what} at the moment, please try again later.` });
@@ -64,12 +64,22 @@ class NewKey extends Form<{ readonly code: string }> {
   }
 }
 
-/** Closes with `true` when the lock has a new key. */
-export function AddKeyWindow({ lock, close }: { lock: string; close(isAdded?: true): void }) {
-  const key = useOwnModel(() => new NewKey(currentHome(), lock, close));
+interface AddKeyWindowProps {
+  readonly lock: string;
+  /** The lock has a new key. It may take so long that the window was closed before. */
+  added(): void;
+  close(): void;
+}
+
+export function AddKeyWindow({ lock, added, close }: AddKeyWindowProps) {
+  const finish = () => {
+    close();
+    added();
+  };
+  const key = useOwnModel(() => new NewKey(currentHome(), lock, finish));
   const { type, busy, holder } = key;
   return (
-    <Dialog label="Add Key" class="detail-window keys-window" onDismiss={() => close()} onSubmit={() => key.add()}>
+    <Dialog label="Add Key" class="detail-window keys-window" onDismiss={close} onSubmit={() => key.add()}>
       <header>
         <h2 class="A40L">Add Key</h2>
       </header>
@@ -102,7 +112,7 @@ export function AddKeyWindow({ lock, close }: { lock: string; close(isAdded?: tr
       )}
       <footer>
         {busy ? <Spinner /> : <TextKey type="submit">Add</TextKey>}
-        <CloseCross close={() => close()} />
+        <CloseCross close={close} />
       </footer>
     </Dialog>
   );

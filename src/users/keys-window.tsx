@@ -78,12 +78,9 @@ class LockKeys extends Model {
   }
 
   add() {
-    this.#run(async () => {
-      if (this.leaving) return;
-      const { lock, life } = this;
-      const isAdded = await showView<true>(({ close }) => <AddKeyWindow lock={lock.id} close={close} />, life);
-      if (isAdded) await this.#lookForHolders();
-    });
+    if (this.leaving) return;
+    const added = () => this.#run(() => this.#lookForHolders());
+    void showView(({ close }) => <AddKeyWindow lock={this.lock.id} added={added} close={close} />, this.life);
   }
 }
 

@@ -52,7 +52,7 @@ it('gives up after a while', async () => {
 });
 
 it('takes a finger for learnt once the lock has a new one and the hub has written it down', async () => {
-  const learnt = lock.learnFinger(home.life);
+  const learnt = lock.learnFinger();
   await seconds(5);
   tell(7, { meta: { codes: ['1234'], fingerprints: ['a&b', '9'] } });
   await seconds(5);
@@ -65,20 +65,16 @@ it('takes a finger for learnt once the lock has a new one and the hub has writte
   expect(hub.commands).toEqual([{ add_fingerprint: [] }]);
 });
 
-it('brings to its end what was begun, and tries no more when nobody waits', async () => {
-  const waiting = home.life.part();
-  const learnt = lock.learnCode('0000', waiting);
-  waiting.end();
+it('goes on looking for a code that nobody waits for any more, without asking again', async () => {
+  const wanted = home.life.part();
+  const learnt = lock.learnCode('0000', wanted);
+  wanted.end();
+  await seconds(10);
   records = [{ id: 3, value: 'ttlock-7-code-0000' }];
   tell(7, { meta: { codes: ['0000'] } });
-  await seconds(3);
+  await seconds(5);
   expect(await learnt).toMatchObject({ id: 3 });
-
-  const vain = lock.learnCode('1111', waiting);
-  const ended = expect(vain).rejects.toThrow();
-  await seconds(30);
-  await ended;
-  expect(hub.commands).toEqual([{ add_code: ['0000'] }, { add_code: ['1111'] }]);
+  expect(hub.commands).toEqual([{ add_code: ['0000'] }]);
 });
 
 it('asks for the holders of its keys, each name as a whole', async () => {

@@ -100,27 +100,26 @@ export class Lock {
     return false;
   }
 
-  /** Has the lock learn a code, and tries again while somebody waits. Answers the hub's record of it, if it comes. */
-  async learnCode(value: string, waiting: Lifetime): Promise<JsonRecord | undefined> {
+  /** Has the lock learn a code, and asks again while it is `wanted`. Answers the hub's record of it, if it comes. */
+  async learnCode(value: string, wanted: Lifetime): Promise<JsonRecord | undefined> {
     const key: LockKey = { type: 'code', value };
     for (let tries = 0; tries < 12; tries++) {
-      const { kind } = await this.#tell({ add_code: [value] });
-      if (kind === 'refused' || kind === 'failed') return undefined;
+      const outcome = tries && wanted.isOver ? undefined : await this.#tell({ add_code: [value] });
+      if (outcome?.kind === 'refused' || outcome?.kind === 'failed') return undefined;
       const record = (await this.#sees(() => this.has(key))) && (await this.#recordOf(key));
       if (record) return record;
-      await waiting.wait(2000);
+      await this.#life.wait(2000);
     }
     return undefined;
   }
 
   /** Has the lock wait for a finger that it doesn't know. Answers the hub's record of it, if one comes. */
-  async learnFinger(waiting: Lifetime): Promise<JsonRecord | undefined> {
+  async learnFinger(): Promise<JsonRecord | undefined> {
     const known = this.keys;
     const learnt = () => this.keys.find((key) => key.type === 'finger' && !known.some((one) => isSameKey(one, key)));
     const { kind } = await this.#tell({ add_fingerprint: [] });
     if (kind === 'refused' || kind === 'failed') return undefined;
     for (let looks = 0; looks < 28; looks++) {
-      waiting.signal.throwIfAborted();
       const record = (await this.#sees(() => learnt() !== undefined)) && (await this.#recordOf(learnt()!));
       if (record) return record;
       // The hub writes its record a moment later than the lock tells.
