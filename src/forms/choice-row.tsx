@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../base/values';
+import { type JsonRecord, textForm } from '../base/values';
 import { signedInUserMay } from '../hub/roles';
 import { Radios } from '../ui/choices';
 import { ChoiceField, FieldNotes } from '../ui/fields';
@@ -48,12 +48,18 @@ export function ChoiceRow({ form, field, path }: RowProps) {
     };
     return <ChoiceField label={label} text={form.nameOf(field, value)} error={error} help={help} onOpen={choose} />;
   }
+  // The hub names what it refuses: "5" is not a valid choice.
+  const [, refused] = /"(.*?)"/.exec(error) ?? [];
   return (
     <div>
       <span class="field-label B15M">{label}</span>
       <Radios
         label={label}
-        choices={choices.map(({ value, text }) => ({ value, label: text || '---' }))}
+        choices={choices.map(({ value, text }) => ({
+          value,
+          label: text || '---',
+          isWrong: textForm(value) === refused,
+        }))}
         value={value}
         onChange={onInput}
       />

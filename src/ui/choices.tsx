@@ -68,6 +68,8 @@ export interface Choice<Value> {
   readonly value: Value;
   readonly label: string;
   readonly icon?: IconName;
+  /** It was refused. */
+  readonly isWrong?: boolean;
   /** Stands behind the label, where there is room for it. */
   readonly sign?: ComponentChildren;
 }
@@ -90,8 +92,8 @@ export function OneOf<Value>({ label, choices, value, onChange, class: look, dra
   const name = useId();
   return (
     <div class={look} role="radiogroup" aria-label={label}>
-      {choices.map((choice) => (
-        <label key={choice.label}>
+      {choices.map((choice, at) => (
+        <label key={at}>
           <input
             type="radio"
             name={name}
@@ -116,13 +118,13 @@ export function Radios<Value>(props: ChoicesProps<Value>) {
     <OneOf
       {...props}
       class="radios"
-      draw={({ label, icon, sign }) => (
+      draw={({ label, icon, isWrong, sign }) => (
         <>
           <span class="tick-box round">
             <Icon name="check" weight="bold" />
           </span>
           {icon && <Icon name={icon} />}
-          <span class="B17M">{label}</span>
+          <span class={`B17M ${isWrong ? 'wrong' : ''}`}>{label}</span>
           {sign}
         </>
       )}
