@@ -175,3 +175,25 @@ it('turns the programme of a garden, opens a valve for a while, and loses no edi
     });
   expect(errors).toEqual([]);
 });
+
+it('opens a form by a double tap, and leaves it alone while it is being sent', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const { home } = app.household.alder;
+  await page.getByRole('button', { name: 'Open Floor lamp' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Edit' }).dblclick();
+  const form = page.getByRole('dialog', { name: /Component/ });
+  await form.getByLabel('Name').fill('Reading lamp');
+
+  app.household.names.faults.slow(/PATCH .*components/, 1000);
+  await form.getByRole('button', { name: 'Save' }).dblclick();
+  const fire = form.getByRole('radio', { name: 'Fire', includeHidden: true });
+  const { x, y } = (await fire.boundingBox())!;
+  await page.mouse.click(x + 10, y + 10);
+  expect(await fire.isChecked()).toBe(false);
+  await form.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Open Reading lamp' }).waitFor();
+  expect(home.component(102)).toMatchObject({ name: 'Reading lamp', alarm_category: null });
+  expect(errors).toEqual([]);
+});
