@@ -73,6 +73,15 @@ it.each([
   expect(open({ value, meta, app_widget: { type } }).finish.label).toBe(label);
 });
 
+it('tells what will truly happen at the end of a timer that somebody else has set', () => {
+  const timer = open({ meta: {} });
+  timer.chosenEvent = 'turn_on';
+  expect(timer.finish.label).toBe('Turn ON');
+  fake.tell(1, { meta: { timer_to: phoneNow() + 90, timer_event: 'turn_off' } });
+  news(timer);
+  expect(timer.finish.label).toBe('Turn OFF');
+});
+
 it('closes a valve again whose timer was refused', async () => {
   const timer = open({ value: false, meta: {} }, 90);
   expect([timer.hours, timer.minutes]).toEqual([1, 30]);

@@ -69,9 +69,11 @@ export class TimerWindowState extends ComponentModel {
     return Math.min(1, secondsLeft / Math.max(secondsLeft, end - timer.startedAt, 1));
   }
 
+  /** What the user has chosen counts for the next timer: one that is set has its own, whoever has set it. */
   get finish() {
     const { record } = this.component;
-    return finishesOf(record).find(({ event }) => event === this.chosenEvent) ?? finishOf(record);
+    const chosen = finishesOf(record).find(({ event }) => event === this.chosenEvent);
+    return this.secondsLeft === undefined && chosen ? chosen : finishOf(record);
   }
 
   get isValve() {
