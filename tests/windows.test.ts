@@ -72,6 +72,24 @@ it('leaves a cover to the finger that holds it, and shows meanwhile where it is'
   expect(errors).toEqual([]);
 });
 
+it('dims a light that only shines white, and never puts it out below the finger', async () => {
+  const { home } = app.household.alder;
+  const light = home.components.find(({ name }) => name === 'Colour light')!;
+  home.change(light.id, { value: { is_on: true, active: 0, scenes: ['#000000ff'] } });
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  await page.getByRole('button', { name: 'Open Colour light' }).click();
+  const { x, y, width, height } = (await page.locator('.white .knob-way').boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x - 5, y + height / 2);
+  await page.getByText('2%').waitFor();
+  await page.mouse.up();
+  await expect.poll(() => light.value).toMatchObject({ is_on: true, scenes: ['#00000005'] });
+  expect(errors).toEqual([]);
+});
+
 it('sets an alarm with what happens around it, and tells what the hub has against that', async () => {
   const { broker, home } = app.household.alder;
   // Over HTTP the hub says more.

@@ -193,7 +193,9 @@ export function ColourLightWindow({ component, close }: WindowProps) {
           </PushKey>
         </div>
         <Level label="Brightness" icon="sun" name="value" min={darkest} light={light} />
-        {hasWhite && <Level label="White" icon="lightbulb" name="white" light={light} />}
+        {hasWhite && (
+          <Level label="White" icon="lightbulb" name="white" min={light.shade.value ? 0 : darkest} light={light} />
+        )}
         <div class="scenes">
           {scenes.map((scene, at) => (
             <button
