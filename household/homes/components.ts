@@ -7,8 +7,11 @@ interface Kind {
   readonly methods: readonly string[];
 }
 
-const switched = ['send', 'toggle', 'turn_on', 'turn_off', 'set_timer', 'pause_timer', 'resume_timer', 'stop_timer'];
+const timed = ['set_timer', 'pause_timer', 'resume_timer', 'stop_timer'];
+const switched = ['send', 'toggle', 'turn_on', 'turn_off', ...timed];
 const guarding = ['arm', 'disarm'];
+const playing = ['play', 'pause', 'next', 'previous', 'play_library_item', 'turn_on', 'turn_off'];
+const sounding = ['set_volume', 'set_loop_play', 'set_shuffle_play', 'zm', 'z2'];
 const keyMethods = ['add_code', 'delete_code', 'add_fingerprint', 'delete_fingerprint'];
 
 const kinds = {
@@ -26,11 +29,11 @@ const kinds = {
   thermostat: { base: 'thermostat', size: [2, 2], methods: ['update_user_conf'] },
   knob: { base: 'dimmer', size: [2, 1], methods: switched },
   'rgb-light': { base: 'rgb-light', size: [2, 1], methods: switched },
-  blinds: { base: 'blinds', size: [4, 1], methods: ['send', 'open', 'close', 'stop', 'set_timer'] },
-  slides: { base: 'blinds', size: [2, 1], methods: ['send', 'open', 'close', 'stop', 'set_timer'] },
+  blinds: { base: 'blinds', size: [4, 1], methods: ['send', 'open', 'close', 'stop', ...timed] },
+  slides: { base: 'blinds', size: [2, 1], methods: ['send', 'open', 'close', 'stop', ...timed] },
   gate: { base: 'gate', size: [2, 1], methods: ['call', 'open', 'close', 'poke'] },
-  lock: { base: 'lock', size: [2, 2], methods: ['lock', 'unlock', 'set_timer', 'poke', ...keyMethods] },
-  script: { base: 'script', size: [2, 1], methods: ['send', 'start', 'stop', 'set_timer'] },
+  lock: { base: 'lock', size: [2, 2], methods: ['lock', 'unlock', 'poke', ...timed, ...keyMethods] },
+  script: { base: 'script', size: [2, 1], methods: ['send', 'start', 'stop', ...timed] },
   'state-select': { base: 'state-select', size: [4, 1], methods: ['send'] },
   watering: {
     base: 'watering',
@@ -40,7 +43,7 @@ const kinds = {
   'audio-player': {
     base: 'audio-player',
     size: [4, 1],
-    methods: ['play', 'pause', 'next', 'previous', 'set_timer', 'poke'],
+    methods: [...playing, ...sounding, ...timed, 'poke'],
   },
   'ip-camera': { base: 'ip-cam', size: [2, 2], methods: [] },
   'alarm-group': { base: 'alarm-group', size: [4, 1], methods: guarding },

@@ -40,6 +40,12 @@ function play(home: Surroundings, id: number) {
   });
 }
 
+const begin: Effect = ({ id }, _args, home) => {
+  play(home, id);
+  return { value: 'playing' };
+};
+const stop: Effect = () => ({ value: 'stopped' });
+
 const secondsBetweenStills = 30;
 
 /** Nothing moves before these cameras: each new still looks like the last. */
@@ -54,12 +60,11 @@ function look(home: Surroundings, id: number) {
 export const media: Devices = {
   'audio-player': {
     commands: {
-      play(player, _args, home) {
-        play(home, player.id);
-        return { value: 'playing' };
-      },
+      play: begin,
+      turn_on: begin,
       pause: () => ({ value: 'paused' }),
-      stop: () => ({ value: 'stopped' }),
+      stop,
+      turn_off: stop,
       next: turn(1),
       previous: turn(-1),
       set_volume: set('volume', 'number'),
@@ -67,10 +72,10 @@ export const media: Devices = {
       set_shuffle_play: set('shuffle', 'boolean'),
       zm: set('ZM', 'boolean'),
       z2: set('Z2', 'boolean'),
-      play_library_item(player, [wanted]) {
+      play_library_item(player, [wanted], home) {
         const library = trackOf(player).library as { id: number; title: string }[];
         const item = library.find(({ id }) => id === wanted);
-        return item && { value: 'playing', meta: { ...trackOf(player), title: item.title, position: 0 } };
+        return item && { ...begin(player, [], home), meta: { ...trackOf(player), title: item.title, position: 0 } };
       },
     },
     live: ({ id }, home) => play(home, id),
