@@ -49,6 +49,23 @@ it('ends by the clock of the hub, and counts down by it', async () => {
   expect(timer.secondsLeft).toBeUndefined();
 });
 
+it.each([
+  [refused, 5],
+  [accepted, 0],
+])('keeps the chosen time until the hub has taken it: %j', async (outcome, minutes) => {
+  const timer = open({ meta: {} });
+  timer.minutes = 5;
+  let answer = (_outcome: Outcome) => {};
+  fake.hub.outcome = new Promise((answered) => {
+    answer = answered;
+  });
+  await timer.begin();
+  news(timer);
+  answer(outcome);
+  await settle();
+  expect(timer.minutes).toBe(minutes);
+});
+
 it('takes another time as soon as the first is stopped', async () => {
   const timer = open({ meta: { timer_to: phoneNow() + 90, timer_start: phoneNow() + 30, timer_left: 0 } });
   await settle();

@@ -96,11 +96,11 @@ export class TimerWindowState extends ComponentModel {
       { set_timer: this.isValve ? [timer_to] : [timer_to, event] },
       { meta: { timer_to, timer_start, timer_left: 0, timer_event: event }, isOpen: true },
     );
-    this.#resetWheels();
   }
 
   stop() {
     this.chosenEvent = undefined;
+    this.#resetWheels();
     this.#order({ stop_timer: [] }, { meta: { timer_to: 0, timer_left: 0 }, isOpen: false });
   }
 
@@ -130,7 +130,12 @@ export class TimerWindowState extends ComponentModel {
     const { id } = this.component;
     const wish = (live: JsonRecord) => ({ meta: { ...(isRecord(live.meta) ? live.meta : {}), ...meta } });
     const hasFollowed = (record: JsonRecord) => isAsWished(readTimer({ meta }), readTimer(record));
-    const order = () => sendCommand(id, command, { wish, about: 'timer', hasFollowed, isPulse });
+    const order = async () => {
+      const outcome = await sendCommand(id, command, { wish, about: 'timer', hasFollowed, isPulse });
+      // Only out of sight: the user keeps what was refused, and what he has chosen meanwhile.
+      if (outcome.kind === 'accepted' && this.secondsLeft !== undefined) this.#resetWheels();
+      return outcome;
+    };
     if (!this.isValve) void order();
     else if (!this.isBusy) this.#home.life.background('Valve timer', () => this.#withValve(order, isOpen));
   }
