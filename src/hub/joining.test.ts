@@ -42,7 +42,7 @@ it('joins at the port that the link names, and stores the login for when the hom
   const joining = await join({ accept: accepted, '/login/': success, settings });
   expect(joining).toMatchObject({
     kind: 'joined',
-    home: { instance_uid: 'b', instance_slug: 'home', instance_name: 'Tom & Ann' },
+    home: { uid: 'b', instance_slug: 'home', instance_name: 'Tom & Ann' },
   });
   expect(world.http.requests.map(({ url, headers }) => [url, headers?.cookie])).toEqual([
     [valid, undefined],
@@ -50,6 +50,27 @@ it('joins at the port that the link names, and stores the login for when the hom
     ['https://hub.test:8443/api/home/core/settings/', 'sid=abc123; '],
   ]);
   expect(world.documents.read('/instances/b/cookies_instanceSession/map.json')).toBe('{"sid":"abc123"}');
+});
+
+it("gives a stranger who names a home of the user's neither its login nor its files", async () => {
+  const stored = '/instances/b/cookies_instanceSession/map.json';
+  world.documents.files.set(stored, '{"sid":"secret"}');
+  // The login may be left over from a home that he has no more.
+  await join({ accept: accepted, '/login/': success, settings: answer(200, { uid: 'b' }) });
+  expect(JSON.stringify(world.http.requests)).not.toContain('secret');
+
+  const settings = answer(200, { uid: 'a', remote_address: 'hub.test:8443' });
+  expect(await join({ accept: accepted, '/login/': success, settings })).toEqual({ kind: 'not let in' });
+
+  const haveHomeAt = (remote_address: string) =>
+    world.documents.files.set(
+      '/instances_data/map.json',
+      JSON.stringify({ instances_data: [{ uid: 'b', remote_address }] }),
+    );
+  haveHomeAt('alder.test');
+  expect(readInvitation(valid)).toBe(undefined);
+  haveHomeAt('hub.test:8443');
+  expect(readInvitation(valid)).toMatchObject({ uid: 'b' });
 });
 
 const refusal = { status: 'ERROR', title: 'Sorry', msg: 'Used.' };

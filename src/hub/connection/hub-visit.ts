@@ -37,8 +37,9 @@ export class HubVisit implements Pick<Hub, 'ask'> {
   /** There is no home to be left. Whoever asked hears that his request has failed. */
   async refused() {}
 
-  /** Begins at an address that the hub has given. */
+  /** Begins at an address that the hub has given. A login from before is not for whoever is there now. */
   logIn(url: string) {
+    void this.#session.clearCookies();
     return this.#session.doLogin(url, { silent: true });
   }
 
