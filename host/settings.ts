@@ -56,6 +56,7 @@ const readers = {
   VURO_ROOTS: pemFile,
   VURO_MQTT_HUBS: (text: string) => text.split(',').map((uid) => uid.trim()),
   VURO_GOOGLE: (text: string) => text,
+  VURO_ERRORS: address('VURO_ERRORS', ['https:']),
   VURO_MAP_TILES: tiles,
   VURO_MAP_PLACE: place,
   VURO_CHROMIUM: (text: string) => text,
@@ -71,6 +72,7 @@ interface HostSettings {
   readonly roots: string | undefined;
   readonly mqttHubs: readonly string[];
   readonly googleClient: string | undefined;
+  readonly errorService: string | undefined;
   readonly mapTiles: string | undefined;
   readonly mapCentre: Place;
   readonly chromium: string | undefined;
@@ -95,6 +97,7 @@ export function readSettings(environment: Readonly<Record<string, string | undef
     roots: read('VURO_ROOTS'),
     mqttHubs: read('VURO_MQTT_HUBS') ?? [],
     googleClient: read('VURO_GOOGLE'),
+    errorService: read('VURO_ERRORS'),
     mapTiles: read('VURO_MAP_TILES'),
     mapCentre: read('VURO_MAP_PLACE') ?? { latitude: 52.0907, longitude: 5.1214 },
     chromium: read('VURO_CHROMIUM'),

@@ -24,6 +24,8 @@ export interface Settings {
   readonly mapCentre: Place;
   /** As which Google knows the app. */
   readonly googleClient?: string | undefined;
+  /** Who is told of the app's faults, as `https://key@…/project`. */
+  readonly errorService?: string | undefined;
   /** Where a simulated phone lends a browser what only phones have, as `wss://…`. */
   readonly phone?: string | undefined;
 }

@@ -1,0 +1,65 @@
+import { BrowserClient, createTransport, defaultStackParser, type ErrorEvent, Scope } from '@sentry/browser';
+import { type Http, HttpFailure } from '../http';
+import type { CrashReports } from '../life';
+
+/** What goes wrong on any line, and what browsers complain of without harm. */
+function isNoise(error: unknown): boolean {
+  if (error instanceof HttpFailure) return ['timeout', 'dropped', 'cancelled'].includes(error.kind);
+  // The first is a request that failed: its user has been told.
+  return /^CustomException|ResizeObserver loop|Maximum call stack size exceeded|too much recursion/.test(
+    error instanceof Error ? `${error.name}: ${error.message}` : String(error),
+  );
+}
+
+/** Quoted data, all that follows an address, and whatever could be a code, a token or a name for one. */
+const secrets = /"[^"]*"?|(?<=[?#])\S+|\S+@\S+|\b(?=\w*\d)\w{4,}/g;
+const withoutSecrets = (text: string) => text.replace(secrets, '…');
+
+/** Only what helps to find the fault. The service's client would add whatever it meets. */
+const cleaned = ({ event_id, timestamp, platform, level, tags, exception, ...event }: ErrorEvent): ErrorEvent => ({
+  type: event.type,
+  ...(event_id && { event_id }),
+  ...(timestamp && { timestamp }),
+  ...(platform && { platform }),
+  ...(level && { level }),
+  ...(tags && { tags }),
+  ...(event.message && { message: withoutSecrets(event.message) }),
+  ...(exception && {
+    exception: {
+      values: (exception.values ?? []).map(({ value = '', ...one }) => ({ ...one, value: withoutSecrets(value) })),
+    },
+  }),
+});
+
+/** Tells an error-tracking service, through whatever carries the app's other requests. */
+export function errorService(http: Http, address: string): CrashReports {
+  const client = new BrowserClient({
+    dsn: address,
+    integrations: [],
+    stackParser: defaultStackParser,
+    sendClientReports: false,
+    dataCollection: { userInfo: false },
+    beforeSend: cleaned,
+    transport: (options) =>
+      createTransport(options, async ({ body }) => {
+        const bytes = typeof body === 'string' ? new TextEncoder().encode(body) : body;
+        const { status, headers } = await http.request({ method: 'POST', url: options.url, body: { bytes } });
+        const header = (name: string) => headers.get(name)?.[0] ?? null;
+        // By these it asks for fewer reports.
+        const limits = {
+          'x-sentry-rate-limits': header('x-sentry-rate-limits'),
+          'retry-after': header('retry-after'),
+        };
+        return { statusCode: status, headers: limits };
+      }),
+  });
+  client.init();
+  return {
+    report(error, place) {
+      if (isNoise(error)) return;
+      const scope = new Scope();
+      scope.setTag('place', place);
+      client.captureException(error, undefined, scope);
+    },
+  };
+}
