@@ -1,8 +1,8 @@
-import { type Bluetooth, type BluetoothDevice, type BluetoothLink, BluetoothOff } from '../bluetooth';
-import type { Message, Messages, Notice } from '../messages';
-import type { Fix, Permission, Position } from '../position';
+import { type BluetoothDevice, type BluetoothLink, BluetoothOff } from '../bluetooth';
+import type { Message, Notice } from '../messages';
+import type { Platform } from '../platform';
+import type { Fix, Permission } from '../position';
 import type { Socket, Sockets } from '../sockets';
-import type { Watch } from '../watch';
 import type { Wifi } from '../wifi';
 
 /** What the phone answers: news as often as there are any, and at last that it is done, or has failed. */
@@ -88,22 +88,20 @@ class PhoneLine {
   }
 }
 
+const msBeforeNextCall = 3000;
+
 /** What a browser lacks, from the phone that a simulated household plays for whoever tries the app. */
 export function householdPhone(
   sockets: Sockets,
   url: string,
-): {
-  bluetooth: Bluetooth;
-  wifi: Wifi;
-  position: Position;
-  messages: Messages;
-  watch: Watch;
-} {
+): Pick<Platform, 'bluetooth' | 'wifi' | 'position' | 'messages' | 'watch'> {
   const phone = new PhoneLine(sockets, url);
-  /** Hears of something until the answer is called. */
+  /** Hears of something until the answer is called, also after the line was lost. */
   const hear = <News>(work: string, heard: (news: News) => void) => {
     const end = new AbortController();
-    phone.ask(work, {}, heard, end.signal).catch(() => {});
+    const again = () => void (end.signal.aborted || setTimeout(begin, msBeforeNextCall));
+    const begin = () => void phone.ask(work, {}, heard, end.signal).catch(again);
+    begin();
     return () => end.abort();
   };
   const linkTo = (device: string, signal: AbortSignal): BluetoothLink => ({
