@@ -21,6 +21,8 @@ const questions = {
 /** What can be done with the computer that runs the home. */
 export class HubManagement extends Model {
   isLoading = true;
+  /** The hub is being told what to do. */
+  isBusy = false;
   readonly home: Home;
   readonly #close: () => void;
 
@@ -50,18 +52,21 @@ export class HubManagement extends Model {
 
   async run(action: keyof typeof questions) {
     const { hub } = this.home;
-    if ((await ask({ message: questions[action], left: 'Cancel', right: 'Yes' })) !== 'Yes' || !this.alive) return;
+    const answer = await ask({ message: questions[action], left: 'Cancel', right: 'Yes' });
+    if (answer !== 'Yes' || this.isBusy || !this.alive) return;
+    this.isBusy = true;
     const sent = hub.ask('POST', addressOnHub(hub, `/core/${action}/`), {
       body: { json: {} },
       allowStatuses: [200, 302],
     });
     if (await sent.catch(orNothing)) this.#close();
+    this.isBusy = false;
   }
 }
 
 export function HubManagementWindow({ home, close }: { home: Home; close(): void }) {
   const management = useOwnModel(() => new HubManagement(home, close));
-  const { isLoading, version, newVersion } = management;
+  const { isLoading, isBusy, version, newVersion } = management;
   const title = isLoading ? 'Loading....' : 'Hub management';
   return (
     <Dialog label={title} class="detail-window form-window hub-management" onDismiss={close}>
@@ -103,6 +108,7 @@ export function HubManagementWindow({ home, close }: { home: Home; close(): void
         </>
       )}
       <footer>
+        {isBusy && <Spinner />}
         <CloseCross close={close} />
       </footer>
     </Dialog>
