@@ -58,6 +58,27 @@ it('leaves an editor step by step, and takes it away with whoever has opened it'
   expect(Layers.open).toHaveLength(0);
 });
 
+it('keeps the second of two fast taps from what lay below', async () => {
+  let opened = 0;
+  await show(
+    <>
+      <TextKey onClick={() => opened++}>Door</TextKey>
+      <LayerStack more={{} as LayerViews} />
+    </>,
+  );
+  await act(() => void ask({ message: 'Sure?' }));
+  const tap = (label: string, detail: number) => {
+    const key = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label)!;
+    return act(() => void key.dispatchEvent(new MouseEvent('click', { bubbles: true, detail })));
+  };
+  await tap('Ok', 1);
+  await tap('Door', 2);
+  expect([Layers.open.length, opened]).toEqual([0, 0]);
+  await tap('Door', 1);
+  await tap('Door', 2);
+  expect(opened).toBe(2);
+});
+
 it('gives the focus back at once, and never takes it away later', async () => {
   const Page = () => (
     <Level class="" isCovered={Layers.open.length > 0}>

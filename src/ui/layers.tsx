@@ -23,9 +23,12 @@ export function LayerStack({ more }: { more: LayerViews }) {
   useEffect(() => {
     const stopListening = platform.life.onBack(() => Layers.back() || (homeIfOpen()?.goBack() ?? false));
     const pressed = ({ key, repeat }: KeyboardEvent) => key === 'Escape' && !repeat && Layers.back();
+    const tapped = guardBelow();
     document.addEventListener('keydown', pressed);
+    document.addEventListener('click', tapped, { capture: true });
     return () => {
       stopListening();
+      document.removeEventListener('click', tapped, { capture: true });
       document.removeEventListener('keydown', pressed);
     };
   }, []);
@@ -48,6 +51,18 @@ export function LayerStack({ more }: { more: LayerViews }) {
         })}
     </>
   );
+}
+
+/** The second of two fast taps is meant for what has closed with the first, and for nothing that lay below it. */
+function guardBelow() {
+  let top: Layer | undefined;
+  return (tap: MouseEvent) => {
+    if (tap.detail < 2) top = Layers.open.at(-1);
+    else if (top && !Layers.open.includes(top)) {
+      tap.stopPropagation();
+      tap.preventDefault();
+    }
+  };
 }
 
 /** A view that can't be drawn must not lock the app behind it. */
