@@ -133,6 +133,8 @@ export const newHome = (given: NewHome, made: (home: JsonRecord) => void): FormK
     cloud.ask('POST', address, { body: bodyOf(ofTheCloud(fields), values), allowStatuses: [201, 400] }),
   async finish({ data }, life, { history_days, device_report_history_days }) {
     const record = isRecord(data) ? data : {};
+    const news = `${nameOf(record)} is being made. This can take a minute.`;
+    Banners.show('info', news);
     appState.isLoading = true;
     try {
       const visit = new HubVisit(record, life);
@@ -144,6 +146,7 @@ export const newHome = (given: NewHome, made: (home: JsonRecord) => void): FormK
       } else Banners.show('warning', `${nameOf(record)} was created, but its hub is not ready yet.`);
     } finally {
       appState.isLoading = false;
+      Banners.drop(news);
     }
     return undefined;
   },
