@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type DayTime, withEntry, withoutEntry } from './day-times';
+import { adding, type DayTime, removing, withEntry, withoutEntry } from './day-times';
 
 it.each([
   [['6:00', '8:00'], '7:05', ['6:00', '7:05', '8:00']],
@@ -25,4 +25,13 @@ it('puts an entry before one of the same time, and finds it again by all that it
     ['7:00', 22],
     ['13:05', 5],
   ]);
+});
+
+it.each([
+  ['as it was', ['6:05', '16:00'], ['6:05', '17:00']],
+  ['with the change in it', ['6:05', '17:00'], ['6:05', '17:00']],
+  ['changed elsewhere', ['16:00', '20:00'], ['17:00', '20:00']],
+])('makes a change once to a list %s', (_what, now, expected) => {
+  const edits = [removing<string>(['6:05', '16:00'], '16:00'), adding<string>(['6:05'], '17:00')];
+  expect(edits.reduce<readonly string[]>((times, edit) => edit(times), now)).toEqual(expected);
 });

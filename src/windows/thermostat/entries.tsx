@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { setIn } from '../../base/set-in';
 import { ask } from '../../state/layers';
 import { RingSlider } from '../../ui/ring-slider';
 import { DayTimes } from '../day-times';
@@ -30,7 +31,9 @@ export function CustomEntries({ thermostat, entries }: CustomEntriesProps) {
       Editor={(props) => <EntryEditor {...props} limits={{ min, max }} />}
       rest={([, target]) => <span class="entry-target">{target}°</span>}
       mayDelete={mayDelete}
-      change={(edit) => thermostat.set([...path, 'custom'], edit(entriesIn(thermostat.setting.value, path)))}
+      change={(edit) =>
+        thermostat.setting.edit((config) => setIn(config, [...path, 'custom'], edit(entriesIn(config, path))))
+      }
     />
   );
 }

@@ -2,6 +2,7 @@ import type { Lifetime } from '../../base/lifetime';
 import { setIn, valueIn } from '../../base/set-in';
 import { isRecord, type JsonRecord } from '../../base/values';
 import type { Component } from '../../tiles/component';
+import type { EditedSetting } from '../edited-setting';
 
 /** From when on, and how warm. Times are such as "7:05". */
 export type CustomEntry = readonly [time: string, target: number];
@@ -23,7 +24,7 @@ export interface Shown {
 export interface EditedThermostat {
   readonly life: Lifetime;
   readonly component: Component;
-  readonly setting: { readonly value: JsonRecord };
+  readonly setting: Pick<EditedSetting<JsonRecord>, 'value' | 'edit'>;
   readonly shown: Shown;
   /** Between which temperatures it can be set. */
   readonly limits: { readonly min: number; readonly max: number };

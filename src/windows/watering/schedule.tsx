@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { setIn } from '../../base/set-in';
 import { type ScheduleMode, scheduleModeOf, startTimesIn } from '../../tiles/irrigation';
 import { DayTimes, Programmes, WeekDays } from '../day-times';
 import { EditorWindow } from '../editor-window';
@@ -15,7 +16,6 @@ const modes = [
 export function ScheduleSide({ garden }: { garden: WateringWindowState }) {
   const mode = scheduleModeOf(garden.schedule.value);
   const path = mode === 'weekly' ? ['weekly', garden.selectedDay] : ['daily'];
-  const times = () => startTimesIn(garden.schedule.value, path);
   return (
     <>
       <Programmes<ScheduleMode>
@@ -33,11 +33,13 @@ export function ScheduleSide({ garden }: { garden: WateringWindowState }) {
           />
           <p class="start-times A17L">Start time</p>
           <DayTimes
-            entries={times()}
+            entries={startTimesIn(garden.schedule.value, path)}
             first="17:00"
             life={garden.life}
             Editor={StartTimeEditor}
-            change={(edit) => garden.setSchedule(path, edit(times()))}
+            change={(edit) =>
+              garden.schedule.edit((schedule) => setIn(schedule, path, edit(startTimesIn(schedule, path))))
+            }
           />
         </>
       )}
