@@ -52,7 +52,10 @@ export function peopleRoutes(home: Home, invitations: Invitations, path: string,
   /** The hub writes a record for each key that a lock has learnt, and strikes out those that it has forgotten. */
   const keys = () => {
     const values = data.components.flatMap(({ id, meta }) => {
-      const { codes = [], fingerprints = [] } = meta as unknown as { codes?: string[]; fingerprints?: string[] };
+      const { codes = [], fingerprints = [] } = (meta ?? {}) as unknown as {
+        codes?: string[];
+        fingerprints?: string[];
+      };
       return [
         ...codes.map((code) => `ttlock-${id}-code-${code}`),
         ...fingerprints.map((finger) => `ttlock-${id}-finger-${finger}`),
