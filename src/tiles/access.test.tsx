@@ -79,9 +79,10 @@ it('lets a lock be used again that has jammed', async () => {
   await tap('lock', 'locked');
   await act(() => fake.tell(1, { value: 'unlocking' }));
   await act(() => key()!.click());
-  expect(fake.hub.commands).toHaveLength(1);
-  await act(() => world.clock.turn(10_000));
-  expect(document.querySelector('.lock-ring.fault')!.textContent).toBe('Unlocking');
-  await act(() => key()!.click());
-  expect(fake.hub.commands).toEqual([{ unlock: [] }, { unlock: [] }]);
+  for (const times of [1, 2, 3]) {
+    expect(fake.hub.commands).toEqual(Array(times).fill({ unlock: [] }));
+    await act(() => world.clock.turn(10_000));
+    expect(document.querySelector('.lock-ring.fault')?.textContent).toBe('Unlocking');
+    await act(() => key()!.click());
+  }
 });
