@@ -44,6 +44,14 @@ it('mixes the lit scene, and sends it when the finger lifts', () => {
   expect([sent(), light.light]).toMatchObject([{ active: 2 }, '#ff0000']);
 });
 
+it('takes a colour from the wheel where only white has shone', () => {
+  open({ scenes: ['#000000', '#000000ff'] }, true);
+  light.pick({ x: 0.5, y: 0.5 - 0.5 / 2.8 });
+  light.pick({ x: 0.5 + 0.5 / 2.8, y: 0.5 });
+  act(() => light.release());
+  expect(sent()).toMatchObject({ scenes: ['#00000000', '#bfff80ff'] });
+});
+
 it('goes out and comes back, never to black', () => {
   open({ active: 3 });
   expect(light.light).toBeUndefined();

@@ -82,6 +82,12 @@ export class ColourLightWindowState extends ComponentModel {
     if (this.light) this.held = { ...this.held, ...change };
   }
 
+  /** A colour shows where it is touched, also on a lamp that has only shone white. */
+  pick(place: Place) {
+    const colour = pointOnDisc(place);
+    if (colour) this.hold(this.shade.value ? colour : { ...colour, value: 100 });
+  }
+
   release() {
     const { scenes } = this;
     const isHeld = Object.keys(this.held).length > 0;
@@ -131,15 +137,16 @@ export class ColourLightWindowState extends ComponentModel {
 
 function Disc({ light }: { light: ColourLightWindowState }) {
   const { hue, saturation, value, white } = light.shade;
+  const whiteness = light.light ? (white / 100) * (1 - (value / 100) * 0.75) : 0;
   const finger = useFinger({
     accepts: (place) => light.light !== undefined && pointOnDisc(place) !== undefined,
-    onMove: (place) => light.hold(pointOnDisc(place) ?? {}),
+    onMove: (place) => light.pick(place),
     onEnd: () => light.release(),
     onCancel: () => light.cancel(),
   });
   return (
     <div class="colour-wheel" {...finger}>
-      <div class="colour-disc" style={{ '--white': (white / 100) * (1 - (value / 100) * 0.75) }} />
+      <div class="colour-disc" style={{ '--white': whiteness }} />
       {light.light && <i style={{ '--hue': `${hue - 90}deg`, '--away': saturation / 100 }} />}
     </div>
   );
