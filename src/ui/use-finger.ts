@@ -17,7 +17,7 @@ export interface FingerOptions {
   onMove(place: Place, from: Place): void;
   /** The finger has lifted. */
   onEnd(): void;
-  /** The finger was taken away, by the system or with the element: nothing has been chosen. */
+  /** The finger was taken away, by the system or with the element, or nobody may touch that now: nothing is chosen. */
   onCancel(): void;
 }
 
@@ -45,6 +45,7 @@ export function useFinger(options: FingerOptions) {
       isHeld.current = true;
 
       const touch = new AbortController();
+      const isThere = () => element.isConnected && !element.closest('[inert]');
       // The document hears of the finger also when the element has gone.
       const when = (type: FingerEvent, run: (event: PointerEvent) => void) =>
         document.addEventListener(type, (later) => later.pointerId === pointerId && run(later), {
@@ -56,10 +57,10 @@ export function useFinger(options: FingerOptions) {
         latest.current[how]();
       };
       when('pointermove', (moved) => {
-        if (element.isConnected) latest.current.onMove(placeOn(element, moved), from);
+        if (isThere()) latest.current.onMove(placeOn(element, moved), from);
         else end('onCancel');
       });
-      when('pointerup', () => end(element.isConnected ? 'onEnd' : 'onCancel'));
+      when('pointerup', () => end(isThere() ? 'onEnd' : 'onCancel'));
       when('pointercancel', () => end('onCancel'));
       when('lostpointercapture', () => end('onCancel'));
       latest.current.onMove(from, from);
