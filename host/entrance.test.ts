@@ -73,6 +73,14 @@ it('takes its time with wrong passwords, also when they come in a crowd', async 
   expect(Date.now() - start).toBeGreaterThan(1900);
 });
 
+it('calls no password wrong for which it has no time', async () => {
+  const wrong = tell('one');
+  const answers = await Promise.all(Array.from({ length: 24 }, () => tell('seven steps')));
+  const statuses = answers.map(({ status }) => status);
+  expect([(await wrong).status, statuses.includes(200), statuses.includes(403)]).toEqual([403, true, false]);
+  expect(new Set(statuses).size).toBe(2);
+});
+
 it('has no second address without a password', () => {
   expect(() => readSettings({ VURO_ADDRESS: address })).toThrow('VURO_ADDRESS and VURO_PASSWORD go together');
   expect(() => readSettings({ VURO_ADDRESS: `${address}/vuro`, VURO_PASSWORD: 'x' })).toThrow('more than a site');

@@ -39,10 +39,13 @@ export class Entrance {
     return passes.some((pass) => isSame(pass, `${passName}=${this.#passFor(address)}`));
   }
 
-  /** Answers with the cookie that opens, or with none. One comes after the other, so guessing in a crowd is no faster. */
+  /**
+   * Answers with the cookie that opens, or with none. One comes after the other, so guessing in a crowd is no faster;
+   * whoever finds too many waiting is not heard.
+   */
   async enter(request: IncomingMessage, address: string): Promise<string | undefined> {
     const password = await passwordIn(request);
-    if (this.#waiting >= mostWaiting) return undefined;
+    if (this.#waiting >= mostWaiting) throw new Error('Too many are waiting');
     this.#waiting++;
     const turn = this.#turn.then(async () => {
       const isRight = isSame(this.#keyOf(password), this.#key);

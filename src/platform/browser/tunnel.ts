@@ -29,5 +29,8 @@ export async function reloadIfHostIsNew(token: string) {
 
 /** Tells the host its password. Whoever knows it gets the whole page when he loads it again. */
 export async function enterHost(password: string): Promise<boolean> {
-  return (await fetch('/', { method: 'POST', body: password })).ok;
+  const { ok, status } = await fetch('/', { method: 'POST', body: password });
+  // It refuses with 403. With anything else nobody has looked at the password, such as when a proxy finds no host.
+  if (!ok && status !== 403) throw new Error(`The host answers ${status}`);
+  return ok;
 }
