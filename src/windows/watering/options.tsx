@@ -41,7 +41,8 @@ export function OptionsSide({ garden }: { garden: WateringWindowState }) {
             watering savings might result in not enough hydration of your plants, so please adjust this parameter
             accordingly while you go.
             <br />
-            Min Savings → Max Savings
+            {/* Not every device has a font with this sign. */}
+            Min Savings <Icon name="arrow-right" label="→" /> Max Savings
           </p>
           <p class="savings" aria-hidden="true">
             <span>Min</span>
