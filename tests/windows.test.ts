@@ -80,8 +80,10 @@ it('dims a light that only shines white, and never puts it out below the finger'
   await signIn(page);
   await openHome(page, 'Alder House');
   await page.getByRole('button', { name: 'Open Colour light' }).click();
-  const { x, y, width, height } = (await page.locator('.white .knob-way').boundingBox())!;
-  await page.mouse.move(x + width / 2, y + height / 2);
+  const white = page.locator('.white .knob-way');
+  // Waits until the window has come to rest.
+  await white.hover();
+  const { x, y, height } = (await white.boundingBox())!;
   await page.mouse.down();
   await page.mouse.move(x - 5, y + height / 2);
   await page.getByText('2%').waitFor();
