@@ -57,7 +57,10 @@ it('leaves a cover to the finger that holds it, and shows meanwhile where it is'
   const blinds = home.components.find(({ name }) => name === 'Terrace blinds')!;
   await page.getByRole('button', { name: 'Open Terrace blinds' }).click();
   const target = page.getByRole('slider', { name: 'Open/Close' });
-  const { x, y, width, height } = (await page.locator('.upright .knob-way').last().boundingBox())!;
+  const way = page.locator('.upright .knob-way').last();
+  // Waits until the window has come to rest.
+  await way.hover();
+  const { x, y, width, height } = (await way.boundingBox())!;
   await page.mouse.move(x + width / 2, y + height / 2);
   await page.mouse.down();
   await page.mouse.move(x + width / 2, y + height * 0.705);
@@ -81,7 +84,6 @@ it('dims a light that only shines white, and never puts it out below the finger'
   await openHome(page, 'Alder House');
   await page.getByRole('button', { name: 'Open Colour light' }).click();
   const white = page.locator('.white .knob-way');
-  // Waits until the window has come to rest.
   await white.hover();
   const { x, y, height } = (await white.boundingBox())!;
   await page.mouse.down();
