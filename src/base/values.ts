@@ -4,6 +4,9 @@ export type JsonRecord = { readonly [key: string]: unknown };
 export const isRecord = (value: unknown): value is JsonRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** The maps in a list; none where there is no list. */
+export const recordsIn = (list: unknown): JsonRecord[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+
 /** A text as it is, and an empty one in place of any other value. */
 export const textOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '');
 

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, textForm, textOrEmpty } from '../base/values';
+import { isRecord, type JsonRecord, recordsIn, textForm, textOrEmpty } from '../base/values';
 
 /** A type of component that the hub can run. */
 export interface Controller {
@@ -32,7 +32,7 @@ export const gatewaysIn = (answer: unknown): readonly Gateway[] =>
     .map(({ name, info, controllers }) => ({
       name: textForm(name),
       info: textOrEmpty(info),
-      controllers: Array.isArray(controllers) ? controllers.filter(isRecord).map(readController) : [],
+      controllers: recordsIn(controllers).map(readController),
     }));
 
 export const controllersIn = (answer: unknown) => gatewaysIn(answer).flatMap(({ controllers }) => controllers);

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, textForm, textOrEmpty } from '../base/values';
+import { isRecord, type JsonRecord, recordsIn, textForm, textOrEmpty } from '../base/values';
 
 export interface Choice {
   /** Nothing is chosen, and sent, as the text "null". */
@@ -32,13 +32,13 @@ export interface Field {
 
 const mostInForm = 5;
 
-const recordsOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : undefined);
+const readChoice = ({ value, display_name }: JsonRecord): Choice => ({
+  value: value ?? 'null',
+  text: textForm(display_name ?? ''),
+});
 
 function readField(key: string, given: JsonRecord): Field {
-  const choices = recordsOf(given.choices)?.map(({ value, display_name }) => ({
-    value: value ?? 'null',
-    text: textForm(display_name ?? ''),
-  }));
+  const choices = Array.isArray(given.choices) ? recordsIn(given.choices).map(readChoice) : undefined;
   const child = isRecord(given.child) ? given.child.children : undefined;
   return {
     key,
@@ -50,7 +50,7 @@ function readField(key: string, given: JsonRecord): Field {
     choices,
     lookupPath: textOrEmpty(given.autocomplete_url) || undefined,
     isLong: !choices || choices.length > mostInForm || 'autocomplete_url' in given,
-    forward: recordsOf(given.forward) ?? [],
+    forward: recordsIn(given.forward),
     children: isRecord(child) ? readFields(child) : undefined,
     zoom: typeof given.zoom === 'number' ? given.zoom : undefined,
   };

@@ -1,4 +1,4 @@
-import { isRecord, textForm } from '../base/values';
+import { recordsIn, textForm } from '../base/values';
 import { ChoiceField } from '../ui/fields';
 import { chooseFor } from './choice-row';
 import type { RowProps } from './row-stack';
@@ -6,7 +6,7 @@ import type { RowProps } from './row-stack';
 /** What hangs on each interface of a board. */
 export function InterfacesRow({ form, field, path }: RowProps) {
   const { value, onInput } = form.at(path);
-  const interfaces = Array.isArray(value) ? value.filter(isRecord) : [];
+  const interfaces = recordsIn(value);
   const choose = async (at: number) => {
     const row = await chooseFor(form, field, textForm(interfaces[at]!.type));
     if (row) onInput(interfaces.with(at, { ...interfaces[at]!, no: at + 1, type: row.id === 'null' ? null : row.id }));

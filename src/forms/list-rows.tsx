@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../base/values';
+import { type JsonRecord, recordsIn } from '../base/values';
 import type { Row } from '../hub/lookup';
 import { FieldNotes } from '../ui/fields';
 import { Icon } from '../ui/icon';
@@ -8,8 +8,6 @@ import type { Field } from './fields';
 import { ClearKey } from './icon-row';
 import { rowInRecord } from './record-rows';
 import { type RowProps, RowStack } from './row-stack';
-
-const listIn = <Entry,>(value: unknown) => (Array.isArray(value) ? value : []) as readonly Entry[];
 
 /** Stands for a line in which nothing is chosen yet. */
 const none = 0;
@@ -21,7 +19,7 @@ const idOf = ({ lookupPath }: Field, { id }: Row) => (lookupPath && /^\d+$/.test
 export function RelationsRow({ form, field, path }: RowProps) {
   const { label, help } = field;
   const { value, error, onInput } = form.at(path);
-  const ids = listIn<unknown>(value);
+  const ids: readonly unknown[] = Array.isArray(value) ? value : [];
   const choose = async (at: number) => {
     const row = await chooseFor(form, field, ids[at], ids);
     if (!row) return;
@@ -55,7 +53,7 @@ const newRecord = (fields: readonly Field[]): JsonRecord =>
 export function RecordsRow({ form, field: { label, help, children = [] }, path }: RowProps) {
   const fields = children.filter(({ isReadOnly }) => !isReadOnly);
   const { value, error, onInput } = form.at(path);
-  const records = listIn<unknown>(value).filter(isRecord);
+  const records = recordsIn(value);
   return (
     <div>
       <span class="field-label B15M">{label}</span>

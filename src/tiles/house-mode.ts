@@ -1,8 +1,8 @@
-import { isRecord, type JsonRecord } from '../base/values';
+import { isRecord, type JsonRecord, recordsIn } from '../base/values';
 
 /** What a selector offers: each option has a name, a slug and an icon. */
 export const optionsOf = ({ config }: JsonRecord): readonly JsonRecord[] =>
-  isRecord(config) && Array.isArray(config.states) ? config.states.filter(isRecord) : [];
+  recordsIn(isRecord(config) && config.states);
 
 /** The option at which a selector stands; the first, where two have its slug. */
 export const chosenOption = (record: JsonRecord): JsonRecord | undefined =>

@@ -1,5 +1,5 @@
 import { timeText } from '../base/time-text';
-import { isRecord, type JsonRecord, textOrEmpty } from '../base/values';
+import { type JsonRecord, recordsIn, textOrEmpty } from '../base/values';
 import type { IconName } from '../ui/icon';
 import { type Component, UnusableRecord, wrongValue } from './component';
 
@@ -45,7 +45,7 @@ export function readPlayer({ value, meta }: Component): Player {
     isRepeated: meta.loop === true,
     position: number(meta.position),
     duration: number(meta.duration),
-    library: Array.isArray(meta.library) ? meta.library.filter(isRecord) : [],
+    library: recordsIn(meta.library),
   };
 }
 
