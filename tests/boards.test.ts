@@ -47,6 +47,7 @@ it('brings a board home over its cable, where it can be set and restarted', asyn
   await press('Connect');
   await press('Edit Cellar');
   await press('IO2: None');
+  expect(await page.getByRole('radio', { name: 'None' }).count()).toBe(1);
   await page.getByRole('radio', { name: 'DALI' }).click();
   await press('Save');
   await press('Actions of Cellar');

@@ -24,7 +24,7 @@ export function boardForm({ hub }: Home, board: JsonRecord): FormKind {
     address,
     async load(ask) {
       if (!first) return { record: board };
-      const choices = [{ value: null, display_name: 'None' }, ...(await typesOf(first, ask))];
+      const choices = await typesOf(first, ask);
       return {
         record: board,
         moreFields: { interfaces: { type: 'interfaces', label: 'Digital Interfaces', choices } },
