@@ -1,8 +1,6 @@
 import { type JsonRecord, textForm } from '../base/values';
+import { boardsAddress } from '../hub/fleet';
 import type { BluetoothDevice } from '../platform/bluetooth';
-
-/** Where the hub keeps them. */
-export const boardsAddress = '/fleet/quarnels/';
 
 export const addressOf = ({ id }: JsonRecord) => `${boardsAddress}${textForm(id)}/`;
 

@@ -7,6 +7,9 @@ import { fetchHomes } from './cloud/account';
 import { localAddressOf, uidOf } from './home-record';
 import { fetchList, type ListOptions } from './lists';
 
+/** Where the hub keeps its boards. */
+export const boardsAddress = '/fleet/quarnels/';
+
 /** The cloud may be silent while the hub is near. */
 const cloudMs = 5000;
 
