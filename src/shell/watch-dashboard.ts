@@ -27,7 +27,7 @@ export function watchDashboard(): JsonRecord {
 }
 
 /** With this it reaches the hub by itself; only of this home, and only from away. */
-function connectionOf({ uid, settings, user, users }: Home): JsonRecord | undefined {
+function connectionOf({ uid, settings, user, ownUser }: Home): JsonRecord | undefined {
   const address = remoteAddressOf(settings);
   const cookies = new JsonFile<JsonRecord>(homeFile(uid, 'cookies_instanceSession'), {}, isRecord).read();
   const line = cookieLine(Object.entries(cookies)).trim();
@@ -35,7 +35,7 @@ function connectionOf({ uid, settings, user, users }: Home): JsonRecord | undefi
   return {
     remote_base_url: address,
     slug: slugOf(settings) ?? '',
-    user_id: String(users.get(textOrEmpty(user?.email))?.id ?? user?.id ?? ''),
+    user_id: String(ownUser?.id ?? user?.id ?? ''),
     session_cookie: line,
     csrf_token: textOrEmpty(cookies.csrftoken),
   };

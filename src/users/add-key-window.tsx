@@ -30,8 +30,7 @@ class NewKey extends Form<{ readonly code: string }> {
 
   constructor(home: Home, lock: string, added: () => void) {
     super();
-    const me = home.users.get(String(home.user?.email));
-    this.holder = { user: me?.id ?? null, name: null };
+    this.holder = { user: home.ownUser?.id ?? null, name: null };
     // What the lock learns gets its holder, also when the window was closed meanwhile.
     this.#lock = new Lock(home, lock, home.life);
     this.#added = added;

@@ -36,8 +36,8 @@ export class UsersPageState extends Model {
   }
 
   get me(): JsonRecord {
-    const { users, user } = this.home;
-    return users.get(String(user?.email)) ?? user ?? {};
+    const { ownUser, user } = this.home;
+    return ownUser ?? user ?? {};
   }
 
   get others(): readonly JsonRecord[] {
