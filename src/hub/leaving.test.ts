@@ -7,6 +7,7 @@ import { closeHome, currentHome, enterHome, homeIfOpen } from '../state/home';
 import { ask, Layers } from '../state/layers';
 import { fetchHomes, followAccount } from './cloud/account';
 import { cloudSession, endCloudSession } from './cloud/cloud-session';
+import { learnUser } from './cloud/user';
 import { leaveHome, logout, loseAccount } from './leaving';
 
 let world: ReturnType<typeof fakePlatform>;
@@ -113,6 +114,16 @@ it.each<[string, boolean, () => unknown]>([
   expect(left).toEqual(isLeft ? Object.keys(arranged) : []);
   expect(String(files.get(graph)).includes('"current_frequency":"WEEKLY"')).toBe(isLeft);
   expect(files.has('/instances/demo/home_screen/order_list.json')).toBe(true);
+});
+
+it('keeps what the user has arranged when the cloud names nobody', async () => {
+  await signIn('mira');
+  const { files } = world.documents;
+  files.set('/instances/a/home_screen/order_list.json', '["1"]');
+  world.http.reply = () => answer(200, []);
+  await expect(learnUser(cloudSession())).rejects.toThrow();
+  await settle();
+  expect([appState.user?.id, files.has('/instances/a/home_screen/order_list.json')]).toEqual(['mira', true]);
 });
 
 it('takes the windows of a home along, whoever ended it', async () => {

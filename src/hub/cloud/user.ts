@@ -31,7 +31,9 @@ export async function learnUser(cloud: Pick<Hub, 'ask'>): Promise<void> {
     cloud.ask('GET', url, { connectTimeout: 20, receiveTimeout: 20, ignoreAuth: true, displayExceptions: isLast }),
   );
   const users = recordsIn(data);
-  const [user = {}] = users;
+  const [user] = users;
+  // Taken for somebody new, nobody would cost the last user all that he has arranged.
+  if (!user) throw new Error('The cloud does not say who has signed in');
   const id = accountId(user)!;
   if (id !== ownerFile.read()) void forgetUser();
   void ownerFile.write(id);
