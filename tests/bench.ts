@@ -41,20 +41,31 @@ function watchPage() {
 const bench = (page: Page) =>
   page.evaluate(() => (window as unknown as { bench: Record<'first' | 'last' | 'count' | 'painted', number> }).bench);
 
-/** Runs in the page: moves it by a finger's width in each frame, and counts the frames that came late. */
-async function countSlowFrames() {
-  const place = document.querySelector('.panel-page > *')!;
-  const frame = () => new Promise(requestAnimationFrame);
-  let slow = 0;
-  let last = await frame();
-  for (let at = 0; at < 150; at++) {
-    place.scrollTop += 60;
-    const now = await frame();
-    if (now - last > 20) slow++;
-    last = now;
-  }
-  place.scrollTop = 0;
-  return slow;
+/** Moves the page as fast as a quick finger does, and counts the frames that came late to the screen. */
+async function countLateFrames(page: Page, devtools: CDPSession) {
+  const drawn: number[] = [];
+  const take = ({ value }: { value: { name?: string; ts?: number }[] }) => {
+    for (const { name, ts = 0 } of value) if (name === 'DrawFrame') drawn.push(ts / 1000);
+  };
+  devtools.on('Tracing.dataCollected', take);
+  await devtools.send('Tracing.start', {
+    transferMode: 'ReportEvents',
+    traceConfig: { includedCategories: ['disabled-by-default-devtools.timeline.frame'] },
+  });
+  await devtools.send('Input.synthesizeScrollGesture', { x: 200, y: 600, yDistance: -9000, speed: 3600 });
+  const isComplete = new Promise((resolve) => devtools.once('Tracing.tracingComplete', resolve));
+  await devtools.send('Tracing.end');
+  await isComplete;
+  devtools.off('Tracing.dataCollected', take);
+  const moved = await page.evaluate(() => {
+    const place = document.querySelector('.panel-page > *')!;
+    const { scrollTop } = place;
+    place.scrollTop = 0;
+    return scrollTop;
+  });
+  if (moved < 9000 || drawn.length < 100) throw new Error(`Scrolled by ${moved} in ${drawn.length} frames`);
+  drawn.sort((one, other) => one - other);
+  return drawn.filter((time, at) => time - (drawn[at - 1] ?? time) > 20).length;
 }
 
 /** Seconds that the page has spent in scripts so far, and other totals. */
@@ -106,7 +117,7 @@ async function measure(page: Page, devtools: CDPSession, toggle: (id: number) =>
   after = await metrics(devtools);
   note('idle after it, scripting ms a second', ((after('ScriptDuration') - before('ScriptDuration')) * 1000) / 3);
 
-  note('frames over 20 ms of 150 while scrolling', await page.evaluate(countSlowFrames));
+  note('frames over 20 ms of 150 while scrolling', await countLateFrames(page, devtools));
 
   await devtools.send('HeapProfiler.collectGarbage');
   note('memory in use, MB', (await metrics(devtools))('JSHeapUsedSize') / 1e6);
