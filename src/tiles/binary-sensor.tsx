@@ -20,6 +20,7 @@ function Face({ component, value: isOn = false }: { component: Component; value?
 
 /** Sees something, or nothing: motion, an open door, water. */
 export const binarySensor = tileKind<boolean>({
+  restsUnseen: true,
   inHistory: onOrOff,
   shape: 'round',
   read({ value }) {

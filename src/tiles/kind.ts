@@ -44,6 +44,11 @@ interface TileKind<Value> {
   readonly DeadFace?: FunctionComponent<{ readonly component: Component }>;
   /** Says more at the lower right than that it is dead, or how it is armed. */
   readonly StateStud?: FunctionComponent<{ readonly component: Component }>;
+  /**
+   * Shows nothing but the newest record, and remembers none before it: out of sight it stands still, and follows when it
+   * comes near. For what a home has many of, or what changes all the time.
+   */
+  readonly restsUnseen?: boolean;
   /** Has so much to show that it takes twice the width that the hub gives it. */
   isWide?(record: JsonRecord): boolean;
 }

@@ -19,6 +19,7 @@ function turn({ id, value }: Component, channel: number, isOn: boolean) {
 /** Several outputs on one rail. The hub always takes and gives all of them. */
 export const switchChannels = (count: number) =>
   tileKind<readonly boolean[]>({
+    restsUnseen: true,
     inHistory: (value) =>
       Array.isArray(value) && value.every((channel) => typeof channel === 'boolean')
         ? { lines: [textForm(value.map(readingText))] }

@@ -8,6 +8,7 @@ import { TileTexts } from './tile-texts';
 
 /** One output, on or off. */
 export const switchSingle = tileKind<boolean>({
+  restsUnseen: true,
   inHistory: onOrOff,
   read({ value }) {
     if (typeof value !== 'boolean') throw wrongValue('bool', value);

@@ -1,21 +1,20 @@
 import { computed, untracked } from '@preact/signals';
-import { useMemo, useRef } from 'preact/hooks';
+import { useContext, useMemo } from 'preact/hooks';
 import { nowInSeconds } from '../base/tick';
 import { Icon } from '../ui/icon';
-import { useInSight } from '../ui/in-sight';
+import { InSight } from '../ui/in-sight';
 import { lastChangeTime } from './age';
 import type { Component } from './component';
 
 /** How long ago something changed. Only this text is drawn anew as it grows, and only where it can be seen. */
 export function Age({ since, lead = '' }: { since: number | undefined; lead?: string }) {
-  const place = useRef<HTMLSpanElement>(null);
-  const isInSight = useInSight(place);
+  const isInSight = useContext(InSight);
   const text = useMemo(
     () => computed(() => lastChangeTime(since, isInSight.value ? nowInSeconds() : untracked(nowInSeconds))),
     [since],
   );
   return (
-    <span ref={place} class="tile-age B15BI">
+    <span class="tile-age B15BI">
       <Icon name="clock" />
       <span>
         {lead}

@@ -1,6 +1,9 @@
-import { batch, type ReadonlySignal, type Signal, useSignal } from '@preact/signals';
-import type { RefObject } from 'preact';
-import { useEffect } from 'preact/hooks';
+import { batch, type ReadonlySignal, type Signal, signal } from '@preact/signals';
+import { createContext } from 'preact';
+import { useState } from 'preact/hooks';
+
+/** Whether what a view stands in can be seen. Where nobody looks, it can. */
+export const InSight = createContext<ReadonlySignal<boolean>>(signal(true));
 
 const places = new WeakMap<Element, Signal<boolean>>();
 
@@ -12,15 +15,20 @@ const look = (entries: readonly IntersectionObserverEntry[]) =>
     for (const { target, isIntersecting } of entries) places.get(target)!.value = isIntersecting;
   });
 
-/** Whether something can be seen now. What is scrolled away need not follow the time. */
-export function useInSight(place: RefObject<Element | null>): ReadonlySignal<boolean> {
-  const isInSight = useSignal(false);
-  useEffect(() => {
-    const element = place.current!;
+function watchSight() {
+  const isInSight = signal(true);
+  const watch = (element: Element | null) => {
+    if (!element) return undefined;
     places.set(element, isInSight);
-    observer ??= new IntersectionObserver(look);
+    observer ??= new IntersectionObserver(look, { scrollMargin: '50%' });
     observer.observe(element);
-    return () => observer?.unobserve(element);
-  }, []);
-  return isInSight;
+    return () => {
+      observer?.unobserve(element);
+      isInSight.value = true;
+    };
+  };
+  return { isInSight, watch };
 }
+
+/** Whether the element with `watch` for its ref can be seen now, or after a short scroll. */
+export const useInSight = () => useState(watchSight)[0];
