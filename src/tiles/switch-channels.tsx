@@ -6,12 +6,13 @@ import { type Component, iconOfPart, wrongValue } from './component';
 import { tileKind } from './kind';
 import { readingText } from './readings';
 
-/** The other channels follow the hub, also while this one waits for it. */
-function turn({ id, value }: Component, channel: number, isOn: boolean) {
-  const turned = (channels: unknown) => (channels as boolean[]).map((other, at) => (at === channel ? isOn : other));
+/** The other channels follow the hub, also while this one waits for it. A device that dies may have none any more. */
+function turn({ id }: Component, channels: readonly boolean[], channel: number) {
+  const turned = (all: unknown) =>
+    Array.isArray(all) ? all.map((isOn, at) => (at === channel ? !channels[at] : isOn)) : all;
   void sendCommand(
     id,
-    { send: [turned(value)] },
+    { send: [turned(channels)] },
     { wish: (live) => ({ value: turned(live.value) }), about: `channel ${channel + 1}` },
   );
 }
@@ -39,7 +40,7 @@ export const switchChannels = (count: number) =>
               key={channel}
               label={`${component.name} ${channel + 1}`}
               lit={isOn}
-              onClick={() => turn(component, channel, !isOn)}
+              onClick={() => turn(component, channels, channel)}
             >
               <HubIcon slug={iconOfPart(component, channel)} active={isOn} />
             </PushKey>
