@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { leaveHome } from '../hub/leaving';
 import { signedInUserMay } from '../hub/roles';
 import { platform } from '../platform/platform';
@@ -25,6 +26,10 @@ const themes: { value: ThemeName; label: string }[] = [
 export function MainMenu({ layer }: { layer: Layer<'main-menu'> }) {
   const close = () => layer.close();
   const home = currentHome();
+  // A hub that goes away meanwhile moves no row from under a finger.
+  const wasConnected = useRef(false);
+  wasConnected.current ||= home.isConnected;
+  const isConnected = wasConnected.current;
 
   async function switchInstance() {
     const answer = await ask({ message: 'Are you sure you want to switch instance?', left: 'Cancel' });
@@ -84,17 +89,17 @@ export function MainMenu({ layer }: { layer: Layer<'main-menu'> }) {
           Users
         </MenuRow>
       )}
-      {home.isConnected && signedInUserMay('is_superuser') && (
+      {isConnected && signedInUserMay('is_superuser') && (
         <MenuRow icon="cpu" onClick={showBoards}>
           Quarnels
         </MenuRow>
       )}
-      {home.isConnected && signedInUserMay('is_superuser', 'is_owner') && (
+      {isConnected && signedInUserMay('is_superuser', 'is_owner') && (
         <MenuRow icon="gear-six" onClick={showOptions}>
           Options
         </MenuRow>
       )}
-      {home.isConnected && home.settings.me_hub_master === true && (
+      {isConnected && home.settings.me_hub_master === true && (
         <MenuRow icon="hard-drives" onClick={showHubManagement}>
           Hub management
         </MenuRow>
