@@ -34,7 +34,8 @@ it('asks only hubs of its own network, and takes the first that is the one liste
     '10.0.1.6': undefined as never,
     '10.0.1.7': answer(200, '{"hub_secret": "secret"'),
     '10.0.1.8': hub(9),
-    '10.0.1.9': hub(5),
+    // Not every hub calls it JSON.
+    '10.0.1.9': answer(200, JSON.stringify({ hub_uid: 'hub-5', hub_secret: 'secret' })),
   });
   expect(model.isLoading).toBe(true);
   await world.clock.turn(100);

@@ -105,9 +105,12 @@ export abstract class CookieSession {
 }
 
 /** A JSON value where the server declares one, else its text. */
-export function dataOf(response: HttpResponse): unknown {
+const dataOf = (response: HttpResponse) =>
+  response.headers.get('content-type')?.[0]?.includes('json') ? jsonOf(response) : textOf(response);
+
+/** A JSON value, whatever the server calls it; what is none stays a text. */
+export function jsonOf(response: HttpResponse): unknown {
   const text = textOf(response);
-  if (!response.headers.get('content-type')?.[0]?.includes('json')) return text;
   try {
     return JSON.parse(text);
   } catch {
