@@ -69,7 +69,8 @@ export async function joinHome({ link, address, uid, slug }: Invitation, life: L
   const statusCode = response instanceof HttpFailure ? 0 : response.status;
   if (statusCode === 404) return { kind: 'invalid' };
   if (response instanceof HttpFailure || statusCode !== 200) {
-    tellRequestError({ url: link, statusCode });
+    // Nothing else tells him why no code is looked for any more.
+    tellRequestError({ url: link, statusCode, ...(statusCode && { durationMs: 60_000 }) });
     return { kind: 'failed', isSilence: statusCode === 0 };
   }
 
