@@ -46,7 +46,7 @@ const ofTheHub = [...Object.keys(daysFields), 'indoor_climate_sensor'];
 const ofTheCloud = (fields: readonly Field[]) => fields.filter(({ key }) => !ofTheHub.includes(key));
 
 /** So many looks at the hub, and so long between them, until it has heard from the cloud what was saved there. */
-const looks = 4;
+const looks = 5;
 const lookMs = 4000;
 
 /** Sensors that can tell how it is indoors, with their rooms. */
