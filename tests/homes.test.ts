@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { Lifetime } from '../src/base/lifetime';
 import type { JsonRecord } from '../src/base/values';
 import { EditForm, type FormKind } from '../src/forms/edit-form';
@@ -154,4 +154,15 @@ it('has the user sign in where the cloud has forgotten him, and makes one home a
   (Layers.open.at(-1) as Layer<'sign-in'>).close('authorized');
   await until(() => state.closed);
   expect([made.length, estate.homes.length]).toEqual([1, before + 1]);
+});
+
+it('asks nobody a second time who would not sign in for a form', async () => {
+  const kind = newHome({}, () => {});
+  const close = vi.fn();
+  world.household.cloud.logins.expire();
+  new EditForm(undefined, kind, close).start();
+  await until(() => Layers.open.at(-1)?.kind === 'sign-in');
+  Layers.back();
+  await until(() => close.mock.calls.length || Layers.open.length);
+  expect([close.mock.calls.length, Layers.open]).toEqual([1, []]);
 });

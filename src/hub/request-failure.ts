@@ -11,13 +11,20 @@ export class RequestFailure extends Error {
   readonly words: string;
   /** All that it answered. */
   readonly data: unknown;
+  /** The user was asked to sign in for it, and would not. */
+  readonly isDeclined: boolean;
 
-  constructor(statusCode: number, url: string, { sent = true, words = '', data = undefined as unknown } = {}) {
+  constructor(
+    statusCode: number,
+    url: string,
+    { sent = true, words = '', data = undefined as unknown, isDeclined = false } = {},
+  ) {
     super(`Status Code ${statusCode} - ${url}`);
     this.statusCode = statusCode;
     this.url = url;
     this.sent = sent;
     this.words = words;
     this.data = data;
+    this.isDeclined = isDeclined;
   }
 }
