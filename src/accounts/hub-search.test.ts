@@ -8,6 +8,7 @@ import { HubSearch } from './hub-search';
 
 let world: ReturnType<typeof fakePlatform>;
 const make = vi.fn(async () => {});
+const close = vi.fn();
 const atHome = { name: 'home', address: '10.0.1.23' };
 
 beforeEach(() => {
@@ -21,7 +22,7 @@ function search(network: Awaited<ReturnType<Wifi['joined']>>, hubs: Readonly<Rec
   world.http.reply = ({ url }) =>
     url.includes('new-hubs') ? answer(200, listed) : hubs[url.slice(7).replace('/api-hub-info/', '')];
   const wifi = { networks: async () => [], joined: async () => network, openSettings: vi.fn(async () => {}) };
-  const model = new HubSearch(wifi, make);
+  const model = new HubSearch({ wifi, make, close });
   model.start();
   return { model, wifi };
 }
@@ -70,5 +71,15 @@ it('sends the user to the settings once while the phone is in no network', async
   Layers.back();
   await world.clock.turn(20_000);
   expect([wifi.openSettings.mock.calls.length, Layers.open, model.isLoading]).toEqual([1, [], false]);
+  model.dispose();
+});
+
+it('goes with a user who would not sign in', async () => {
+  const { model } = search(atHome);
+  world.http.reply = () => answer(401, {});
+  await world.clock.turn(100);
+  Layers.back();
+  await world.clock.turn(100);
+  expect([close.mock.calls.length, Layers.open]).toEqual([1, []]);
   model.dispose();
 });
