@@ -56,7 +56,11 @@ class LoginForm extends Form<Account> {
       if (statusCode === 200 || errors.__all__) this.#tell(errors.__all__ || 'Please try again later.');
       return { email: errors.username, password: errors.password };
     } catch (error) {
-      if (this.alive) Banners.show('error', `Connection error: ${String(error).slice(0, 100)}`);
+      if (!this.alive) return;
+      const words = `Connection error: ${String(error).slice(0, 100)}`;
+      Banners.show('error', words);
+      // Once he is in, or has gone back, it says nothing any more.
+      this.own(() => Banners.drop(words));
     }
   }
 
