@@ -49,6 +49,24 @@ it('goes back step by step from what lies over a window, and leaves everything w
   expect(errors).toEqual([]);
 });
 
+it('opens from wherever a tile is touched that has no key there', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  for (const name of ['Terrace blinds', 'Alarm clock', 'Irrigation']) {
+    const tile = page.locator('.tile', { has: page.getByRole('button', { name: `Open ${name}` }) });
+    const { width, height } = (await tile.boundingBox())!;
+    await tile.click({ position: { x: width * 0.8, y: height * 0.35 } });
+    await page.getByRole('dialog', { name }).waitFor();
+    await page.goBack();
+    await page.getByRole('dialog', { name }).waitFor({ state: 'detached' });
+  }
+  // Finds whether its keys can still be touched.
+  for (const name of ['Irrigation', 'Irrigation: stop'])
+    await page.getByRole('button', { name, exact: true }).click({ trial: true });
+  expect(errors).toEqual([]);
+});
+
 it('leaves a cover to the finger that holds it, and shows meanwhile where it is', async () => {
   const { page, errors } = await app.openPhone();
   await signIn(page);

@@ -9,6 +9,7 @@ import './slides.css';
 /** A cover that is set in its window. Here it is only a view. */
 export const slides = tileKind({
   window: 'cover',
+  look: 'slides',
   inHistory: positionInHistory,
   read({ value }) {
     if (!isRecord(value)) throw wrongValue('Map', value);
