@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { enterHomeWith } from '../hub/fake-hub';
 import { fakePlatform } from '../platform/fake';
+import { Banners } from '../state/banners';
 import { BlindsState, endOf } from './blinds';
 import { readComponent } from './component';
 import { readCover } from './cover';
@@ -100,6 +101,16 @@ it('runs only while it is held, where the hub wants that', async () => {
   expect(state.state).toBe('stuck');
   state.dispose();
   expect(sent()).toEqual([100, 30, 100, 30]);
+});
+
+it.each([
+  ['that stands where the arrow leads', 0, {}],
+  ['that would only run while it is held', 30, { control_mode: 'hold' }],
+])('tells whoever may only look, also with a cover %s', (_case, position, more) => {
+  hub = enterHomeWith({ id: 1, read_only: true }).hub;
+  Banners.shown = [];
+  cover(position, position, { open_direction: 'right', ...more }).state.tap('left');
+  expect([sent(), Banners.shown.map(({ text }) => text)]).toEqual([[], ['Permission denied']]);
 });
 
 it('sends nothing where nobody knows which way it opens', () => {
