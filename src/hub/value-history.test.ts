@@ -27,6 +27,13 @@ it('fetches what is missing or old, also while it stays on the screen, and keeps
   await world.clock.turn(100);
   expect(history.current?.data).toEqual([21, null]);
   expect(asked()).toBe(2);
+  const file = world.documents.files.get('/instances/a/components_data/110/graph.json') as string;
+  expect(JSON.parse(file)).toEqual({
+    current_frequency: 'DAILY',
+    DAILY: { current_data_list: series(21), old_data_list: series(21), timestamp: expect.any(Number) },
+    WEEKLY: {},
+    MONTHLY: {},
+  });
   await world.clock.turn(29 * minute);
   expect(asked()).toBe(2);
   await world.clock.turn(2 * minute);
