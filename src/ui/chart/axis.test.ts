@@ -5,6 +5,7 @@ import { axisFor, timeTitles, valueText } from './axis';
 it.each([
   ['a quiet day', [23, 26], [24.5, 29], 20, { low: 22.25, high: 29.75 }, [23, 26, 29]],
   ['a steep one', [0, 12], [], 0, { low: -2, high: 14 }, [0, 4, 8, 12]],
+  ['one between two steps', [0, 19], [], 0, { low: -2.5, high: 21.5 }, [0, 10, 20]],
   ['a flat one', [21, 21], [21], 20, { low: 20, high: 22 }, [20]],
 ])('has lines for %s', (_case, current, previous, base, ends, lines) => {
   const axis = axisFor(current, previous, base)!;

@@ -12,7 +12,8 @@ const known = (data: readonly (number | null)[] = []) =>
 
 const range = (values: readonly number[]) => (values.length ? Math.max(...values) - Math.min(...values) : 0);
 
-const toMultiple = (value: number, of: number) => Math.round(value / of) * of;
+/** Half of an odd number is cut: 2.5 still goes down to 0, 3 up to 5. */
+const toMultiple = (value: number, of: number) => Math.trunc((value + Math.trunc(of / 2)) / of) * of;
 
 function interval(spread: number): number {
   const step = toMultiple(spread / 2.5, 10) === 0 ? spread / 3 : toMultiple(spread / 2.5, 5);
