@@ -84,4 +84,5 @@ it('counts its members', () => {
   expect(statsText('pending-arm', members, stats)).toBe('Armed 2/2');
   expect(statsText('breached', members, stats)).toBe('Breached 0/2');
   expect(statsText('armed', members, undefined)).toBe('');
+  expect(statsText(undefined, members, stats)).toBe('');
 });

@@ -32,9 +32,10 @@ export function readAlarmGroup({ value, config }: Component): AlarmGroup {
 }
 
 /** How many of its members are as it is, such as "Armed 5/7". */
-export function statsText(status: GuardStatus, { members }: AlarmGroup, stats: unknown): string {
+export function statsText(status: GuardStatus | undefined, { members }: AlarmGroup, stats: unknown): string {
+  if (!status || !isRecord(stats)) return '';
   const [word, counted] = words[status];
-  return isRecord(stats) ? `${word} ${stats[counted] ?? 0}/${members.length}` : '';
+  return `${word} ${stats[counted] ?? 0}/${members.length}`;
 }
 
 /** Places on the track, from its disarmed end to its armed one. */
@@ -114,7 +115,8 @@ function ArmingSlider({ component, status }: { component: Component; status: Gua
 }
 
 function Face({ component, value: group }: FaceProps<AlarmGroup>) {
-  const status = useLastKnown(component, group.status) ?? 'disarmed';
+  const told = useLastKnown(component, group.status);
+  const status = told ?? 'disarmed';
   return (
     <>
       <span class={`well medallion group ${status}`}>
@@ -122,8 +124,8 @@ function Face({ component, value: group }: FaceProps<AlarmGroup>) {
       </span>
       <span class="wide-texts group-name B17M">{component.name}</span>
       <span class={`group-stats B15BBI ${status}`}>
-        <Icon name={status === 'disarmed' ? 'lock-open' : 'lock'} weight="fill" />
-        {statsText(status, group, component.config.stats)}
+        <Icon name={told === 'disarmed' ? 'lock-open' : 'lock'} weight="fill" />
+        {statsText(told, group, component.config.stats)}
         <Age since={component.lastChange} />
       </span>
       <ArmingSlider component={component} status={status} />
