@@ -53,6 +53,21 @@ it('stops with the second tap, also at the end where it started', () => {
   expect(sent().at(-1)).toBe(0);
 });
 
+it('can be sent off at once after a stop, while it still runs back to where that was', () => {
+  const { state, tell } = cover(0);
+  state.tap('right');
+  tell(40, 100);
+  state.tap('right');
+  tell(43, 40);
+  expect(state.active).toBeUndefined();
+  state.tap('left');
+  expect(sent()).toEqual([100, 40, 0]);
+  tell(43, 0);
+  expect(state.active).toBe('left');
+  tell(43, 40);
+  expect(state.active).toBe('left');
+});
+
 it('waits as long as the cover moves, says when it is stuck, and gives up', async () => {
   const { state, tell } = cover(0);
   for (let position = 0; position < 20; position++) {

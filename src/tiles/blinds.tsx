@@ -39,6 +39,8 @@ const holdMs = 300;
 export class BlindsState extends ComponentModel {
   /** What has become of the way as the hub told it last. */
   way: { readonly told: CoverValue; readonly state: 'moving' | 'stuck' | 'resting' };
+  /** Where it was told to stop. Gone on since the hub told of it, it runs back there: that is no way it was sent. */
+  #stoppedAt: number | undefined;
   #stops: (() => void)[] = [];
   #stopHold = () => {};
   #isHeld = false;
@@ -62,8 +64,12 @@ export class BlindsState extends ComponentModel {
     return readCover(this.component);
   }
 
+  get #isSentOff() {
+    return isOnTheWay(this.value) && this.value.target !== this.#stoppedAt;
+  }
+
   get state() {
-    if (!isOnTheWay(this.value)) return 'resting';
+    if (!this.#isSentOff) return 'resting';
     return hasMoved(this.way.told, this.value) ? 'moving' : this.way.state;
   }
 
@@ -72,7 +78,8 @@ export class BlindsState extends ComponentModel {
     this.#stopWatch();
     const told = this.value;
     this.way = { told, state: 'moving' };
-    if (!isOnTheWay(told)) return;
+    if (told.target !== this.#stoppedAt) this.#stoppedAt = undefined;
+    if (!this.#isSentOff) return;
     const { clock } = platform;
     this.#stops = [
       clock.after(stuckMs, () => {
@@ -130,7 +137,8 @@ export class BlindsState extends ComponentModel {
   }
 
   #stop() {
-    this.#send(Math.trunc(this.value.position));
+    this.#stoppedAt = Math.trunc(this.value.position);
+    this.#send(this.#stoppedAt);
   }
 
   #send(target: number) {
