@@ -58,6 +58,16 @@ it('tries again after a failure, and shows what it had', async () => {
   history.dispose();
 });
 
+it('asks once for a period, also after the same one was chosen again', async () => {
+  const history = open();
+  await world.clock.turn(100);
+  history.choose('DAILY');
+  history.choose('WEEKLY');
+  await world.clock.turn(100);
+  expect(asked()).toBe(4);
+  history.dispose();
+});
+
 it('never takes the answer for one period as that of another', async () => {
   let release = () => {};
   const held = new Promise<void>((done) => {

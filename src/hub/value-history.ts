@@ -83,8 +83,9 @@ export class ValueHistory extends Model {
   }
 
   choose(period: Period) {
-    this.period = period;
     this.#triedAt = 0;
+    // From here on the watch may load it.
+    this.period = period;
     this.#write();
     if (this.#isOld(nowInSeconds())) void this.#load();
   }
