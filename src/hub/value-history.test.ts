@@ -68,6 +68,18 @@ it('asks once for a period, also after the same one was chosen again', async () 
   history.dispose();
 });
 
+it('loads as long as the chosen period is awaited, and no other', async () => {
+  const { reply } = world.http;
+  world.http.reply = (request) => (request.url.includes('interval=week') ? new Promise(() => {}) : reply(request));
+  const history = open();
+  history.choose('WEEKLY');
+  await world.clock.turn(100);
+  expect(history.isLoading).toBe(true);
+  history.choose('DAILY');
+  expect(history.isLoading).toBe(false);
+  history.dispose();
+});
+
 it('never takes the answer for one period as that of another', async () => {
   let release = () => {};
   const held = new Promise<void>((done) => {

@@ -51,7 +51,8 @@ const historyFile = (uid: string, id: string) =>
 /** How a component's value went in this period and in the one before, as fresh as it needs to be. */
 export class ValueHistory extends Model {
   period: Period;
-  isLoading = false;
+  /** What is being fetched. */
+  loading: readonly Period[] = [];
   readonly #home: Home;
   readonly #id: string;
   /** What the file holds: the chosen period, and by period what was fetched last. */
@@ -72,6 +73,10 @@ export class ValueHistory extends Model {
     };
     this.watch(() => this.#isOld(nowInSeconds()), loadWhenOld);
     loadWhenOld(this.#isOld(nowInSeconds()));
+  }
+
+  get isLoading() {
+    return this.loading.includes(this.period);
   }
 
   get current(): Series | undefined {
@@ -116,7 +121,7 @@ export class ValueHistory extends Model {
       if (!Array.isArray(data)) throw new Error('The hub answered without a history');
       return data;
     };
-    this.isLoading = true;
+    this.loading = [...this.loading, period];
     try {
       const current_data_list = await ask(0);
       const old_data_list = await ask(1);
@@ -125,7 +130,7 @@ export class ValueHistory extends Model {
     } catch {
       // What was there stays; the next try comes by itself.
     } finally {
-      this.isLoading = false;
+      this.loading = this.loading.filter((other) => other !== period);
     }
   }
 
