@@ -81,7 +81,7 @@ const editItem = (of: HomeObject): MenuItem => ({
 /** Does what it says, also when the component has changed meanwhile. */
 const armItem = (id: string, isGuarding: boolean): MenuItem => ({
   label: isGuarding ? 'Disarm' : 'Arm',
-  icon: isGuarding ? 'lock-open' : 'lock',
+  icon: isGuarding ? 'lock' : 'lock-open',
   run: () => arm(id, !isGuarding),
 });
 
