@@ -118,7 +118,7 @@ function Strip({ categories, selected }: { categories: readonly JsonRecord[]; se
     const left = badge.offsetLeft + (badge.offsetWidth - strip.current.clientWidth) / 2;
     strip.current.scrollTo({ left, behavior: 'smooth' });
   }, [place]);
-  const hold = useHold('button', (badge) => showMenu({ kind: 'category', id: badge.dataset.id! }, badge));
+  const hold = useHold('button', ({ dataset }, finger) => showMenu({ kind: 'category', id: dataset.id! }, finger));
   return (
     <div class={`strip ${hints.left ? 'more-left' : ''} ${hints.right ? 'more-right' : ''}`}>
       <div ref={strip} class="badges" style={{ '--place': place }} onScroll={look} {...hold}>

@@ -2,11 +2,17 @@ import { useEffect, useRef } from 'preact/hooks';
 import { platform } from '../platform/platform';
 import { hasOwnFinger, liftMs, restingPixels } from './sortable';
 
+/** On the screen. */
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
 /**
- * Tells of a long press on an element of this kind inside another. What asks for a menu in other ways, such as the
+ * Tells of a long press on an element of this kind inside another, and where that was. What asks for a menu in other ways, such as the
  * right button of a mouse or a key for it, counts too. The click that ends a long press is no tap.
  */
-export function useHold(selector: string, held: (element: HTMLElement) => void) {
+export function useHold(selector: string, held: (element: HTMLElement, at: Point) => void) {
   const press = useRef({ x: 0, y: 0, isHeld: false, stop: () => {} }).current;
   useEffect(() => () => press.stop(), []);
   const find = (target: EventTarget | null) =>
@@ -19,7 +25,7 @@ export function useHold(selector: string, held: (element: HTMLElement) => void) 
       if (element && button === 0)
         press.stop = platform.clock.after(liftMs, () => {
           press.isHeld = true;
-          held(element);
+          held(element, { x: clientX, y: clientY });
         });
     },
     onPointerMove({ clientX, clientY }: PointerEvent) {
@@ -38,7 +44,7 @@ export function useHold(selector: string, held: (element: HTMLElement) => void) 
       event.preventDefault();
       press.stop();
       // A phone asks for its menu after a long press as well: that one has been told already.
-      if (!press.isHeld) held(element);
+      if (!press.isHeld) held(element, { x: event.clientX, y: event.clientY });
       press.isHeld = false;
     },
   };

@@ -45,11 +45,13 @@ interface PopupMenuProps {
   readonly label: string;
   readonly items: readonly MenuItem[];
   readonly anchor: Anchor;
+  /** It points at what it belongs to. */
+  readonly hasArrow: boolean;
   close(): void;
 }
 
 /** A small grid of actions that hangs on what it belongs to. A touch beside it closes it and does nothing else. */
-export function PopupMenu({ label, items, anchor, close }: PopupMenuProps) {
+export function PopupMenu({ label, items, anchor, hasArrow, close }: PopupMenuProps) {
   const menu = useFirstFocus();
   const isTouched = useRef(false);
   useEffect(() => {
@@ -83,7 +85,7 @@ export function PopupMenu({ label, items, anchor, close }: PopupMenuProps) {
       />
       <div
         ref={menu}
-        class={`popup-menu ${isBelow ? 'below' : ''}`}
+        class={`popup-menu ${isBelow ? 'below' : ''} ${hasArrow ? 'pointing' : ''}`}
         role="menu"
         aria-label={label}
         tabIndex={-1}
