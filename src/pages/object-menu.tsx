@@ -73,10 +73,15 @@ export function menuItems(id: string, record: JsonRecord): MenuItem[] {
 
 const mayEdit = () => signedInUserMay('is_superuser', 'is_owner');
 
+/** Opens the form of something in the home, for whoever may change it. */
+export function edit(of: HomeObject) {
+  if (mayEdit()) void Layers.show('edit', of);
+}
+
 const editItem = (of: HomeObject): MenuItem => ({
   label: 'Edit',
   icon: 'gear-six',
-  run: () => void Layers.show('edit', of),
+  run: () => edit(of),
 });
 
 /** Does what it says, also when the component has changed meanwhile. */
