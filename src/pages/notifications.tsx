@@ -51,6 +51,8 @@ export class NotificationsState extends Model {
         void this.#active.refresh();
       }),
     );
+    // What the hub had to say meanwhile is to be seen at once.
+    this.own(platform.life.listen((event) => event === 'shown' && this.list.refresh()));
     this.own(() => {
       this.#active.dispose();
       this.#archived.dispose();
