@@ -24,7 +24,7 @@ export const access: readonly SpecimenGroup[] = [
     specimens: [
       ['stopped', c(210, 'Night light automation', 'script', 'lighting', 'moon', 'stopped', minutesAgo(2160))],
       ['running', c(211, 'Night light automation', 'script', 'lighting', 'moon', 'running', minutesAgo(0.05))],
-      ['finished', c(212, 'Good night', 'script', 'lighting', 'moon', 'finished')],
+      ['finished, armed', c(212, 'Good night', 'script', 'lighting', 'moon', 'finished', armed)],
       ['failed', c(213, 'Good morning', 'script', 'lighting', 'sun', 'error')],
     ],
   },

@@ -15,15 +15,19 @@ import './script.css';
 const ticks = 24;
 const ring = { ticks, from: 0, over: 360 - 360 / ticks, inner: 40.5 };
 
-/** How it ended, while there is nothing worse to tell. */
+/** How it ended, beside how it is armed. */
 function ResultStud({ component }: { component: Component }) {
-  const { value, isAlive, arm } = component;
+  const { value, isAlive } = component;
   const isError = value === 'error';
-  if (!isAlive || arm === 'breached' || (!isError && value !== 'finished')) return <StateStud component={component} />;
   return (
-    <Stud class={`state ${isError ? 'breached' : 'armed'}`}>
-      <Icon name={isError ? 'x' : 'check'} weight="bold" label={isError ? 'Failed' : 'Finished'} />
-    </Stud>
+    <>
+      <StateStud component={component} />
+      {isAlive && (isError || value === 'finished') && (
+        <Stud class={`state ${isError ? 'breached' : 'armed'}`}>
+          <Icon name={isError ? 'x' : 'check'} weight="bold" label={isError ? 'Failed' : 'Finished'} />
+        </Stud>
+      )}
+    </>
   );
 }
 
