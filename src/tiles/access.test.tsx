@@ -75,6 +75,13 @@ it('does not call a gate closed that was stopped on its way', async () => {
   expect(key()!.className).toContain('open');
 });
 
+it('can stop a script that ran when the hub last said something known', async () => {
+  await tap('script', 'running', { read_only: true });
+  await act(() => fake.tell(1, { value: 'paused', read_only: false }));
+  await act(() => key()!.click());
+  expect(fake.hub.commands).toEqual([{ send: ['stop'] }]);
+});
+
 it('lets a lock be used again that has jammed', async () => {
   await tap('lock', 'locked');
   await act(() => fake.tell(1, { value: 'unlocking' }));

@@ -6,7 +6,8 @@ import { Stud } from '../ui/signs';
 import { type Component, wrongValue } from './component';
 import { Dial } from './dial';
 import { asText } from './in-history';
-import { tileKind } from './kind';
+import { type FaceProps, tileKind } from './kind';
+import { useLastKnown } from './last-known';
 import { openWindow } from './open-window';
 import { StateStud } from './studs';
 import { TileTexts } from './tile-texts';
@@ -31,39 +32,48 @@ function ResultStud({ component }: { component: Component }) {
   );
 }
 
-/** Something that the hub does step by step. */
-export const script = tileKind<boolean>({
-  inHistory: asText,
-  shape: 'round',
-  read({ value }) {
-    if (typeof value !== 'string') throw wrongValue('String', value);
-    return value === 'running';
-  },
-  isOn: (isRunning) => isRunning,
-  Face: ({ component, value: isRunning }) => (
+/** Whether it runs, by what the hub says of it. */
+const states = new Map([
+  ['running', true],
+  ['stopped', false],
+  ['finished', false],
+  ['error', false],
+]);
+
+function Face({ component, value }: FaceProps<boolean | undefined>) {
+  const isRunning = useLastKnown(component, value) ?? false;
+  const { id, name, timer } = component;
+  const toggle = () => {
+    // What is to happen when its time is up can only be changed there.
+    if (timer) return openWindow(id, 'timer');
+    void sendCommand(
+      id,
+      { send: [isRunning ? 'stop' : 'start'] },
+      { wish: { value: isRunning ? 'stopped' : 'running' }, isPulse: true, hasFollowed: hasBegun },
+    );
+  };
+  return (
     <>
       <TileTexts component={component} />
       <Dial {...ring} lit={isRunning ? ticks : 0} class={`clockwork ${isRunning ? 'running' : ''}`}>
-        <PushKey
-          label={component.name}
-          round
-          lit={isRunning}
-          aria-pressed={isRunning}
-          onClick={() => {
-            // What is to happen when its time is up can only be changed there.
-            if (component.timer) return openWindow(component.id, 'timer');
-            void sendCommand(
-              component.id,
-              { send: [isRunning ? 'stop' : 'start'] },
-              { wish: { value: isRunning ? 'stopped' : 'running' }, isPulse: true, hasFollowed: hasBegun },
-            );
-          }}
-        >
+        <PushKey label={name} round lit={isRunning} aria-pressed={isRunning} onClick={toggle}>
           <Icon name={isRunning ? 'stop' : 'play'} weight="fill" />
         </PushKey>
       </Dial>
     </>
-  ),
+  );
+}
+
+/** Something that the hub does step by step. */
+export const script = tileKind<boolean | undefined>({
+  inHistory: asText,
+  shape: 'round',
+  read({ value }) {
+    if (typeof value !== 'string') throw wrongValue('String', value);
+    return states.get(value);
+  },
+  isOn: (isRunning) => isRunning === true,
+  Face,
   DeadFace: ({ component }) => (
     <>
       <TileTexts component={component} />
