@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../base/values';
 import { HubIcon } from '../ui/hub-icon';
-import type { Component } from './component';
+import { type Component, UnusableRecord, wrongValue } from './component';
 import { chosenOption } from './house-mode';
 import { tileKind } from './kind';
 import { Age } from './tile-texts';
@@ -11,7 +11,12 @@ export const stateSelect = tileKind<JsonRecord | undefined>({
   shape: 'round-left',
   look: 'selector',
   window: 'mode',
-  read: ({ record }) => chosenOption(record),
+  read({ value, config, record }) {
+    // None while nobody has chosen a mode.
+    if ((value ?? null) !== null && typeof value !== 'string') throw wrongValue('String', value);
+    if (!Array.isArray(config.states)) throw new UnusableRecord('The component has no states.');
+    return chosenOption(record);
+  },
   inHistory: (value, record) => {
     const name = chosenOption({ ...record, value })?.name;
     return typeof name === 'string' ? { lines: [name] } : undefined;
