@@ -70,8 +70,9 @@ const key = (name: string, value: unknown, words: string) =>
   `<button name="${name}" value="${safe(value)}">${words}</button>`;
 
 /** The phone's notices, which can be tapped, and what its watch has got. */
-const shownBy = ({ notices, onWatch }: Phone) => `
+const shownBy = ({ notices, badge, onWatch }: Phone) => `
 <h2>What the phone shows</h2>
+${badge ? `<p>${badge} on the app's icon</p>` : ''}
 ${notices
   .map((notice) => {
     const { channel, title, body } = notice;

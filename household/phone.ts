@@ -29,6 +29,7 @@ type WorkName =
   | 'messages'
   | 'show'
   | 'taps'
+  | 'clear badge'
   | 'watch'
   | 'dashboard'
   | 'permission'
@@ -75,6 +76,8 @@ export class Phone {
   readonly token = 'phone-of-the-house';
   /** What it shows of its messages, the newest first. */
   notices: readonly Notice[] = [];
+  /** How many have come, as the app's icon tells it. */
+  badge = 0;
   readonly #listeners = new Set<(message: Message) => void>();
   readonly #tapListeners = new Set<(notice: Notice) => void>();
   readonly #watchListeners = new Set<() => void>();
@@ -121,6 +124,7 @@ export class Phone {
 
   #show(notice: Notice) {
     this.notices = [notice, ...this.notices.filter((one) => keyOf(one) !== keyOf(notice))];
+    this.badge++;
   }
 
   /** Its user taps a notice, which goes away. Answers whether the app has heard of it; else that is to be opened. */
@@ -128,6 +132,7 @@ export class Phone {
     const notice = this.notices.find((one) => keyOf(one) === key);
     if (!notice) return true;
     this.notices = this.notices.filter((one) => one !== notice);
+    this.badge = 0;
     for (const tell of this.#tapListeners) tell(notice);
     this.#firstTap = this.isAppOpen ? undefined : notice;
     return this.isAppOpen;
@@ -144,6 +149,7 @@ export class Phone {
 
   reset() {
     this.notices = [];
+    this.badge = 0;
     this.onWatch = [];
     this.#firstTap = undefined;
     this.permission = 'granted';
@@ -211,6 +217,10 @@ export class Phone {
       whenOver(() => this.#tapListeners.delete(tell));
       if (this.#firstTap) tell(this.#firstTap);
       this.#firstTap = undefined;
+    },
+    'clear badge': (_given, { done }) => {
+      this.badge = 0;
+      done();
     },
     watch: (_given, { tell, whenOver }) => {
       const ask = () => tell(null);

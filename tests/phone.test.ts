@@ -34,6 +34,10 @@ it('leads from a message to where it happens, also when that starts the app', as
   await vi.waitFor(() => expect(phone.notices).toMatchObject([{ channel: 'alarm_channel', title: 'Alder House' }]));
   phone.tap(keyOf(phone.notices[0]!));
   await page.locator('.tile.shining', { hasText: 'Smoke' }).waitFor();
+  phone.receive(phone.token, { data: { title: 'Alder House' } });
+  await vi.waitFor(() => expect(phone.badge).toBe(1));
+  await page.getByRole('button', { name: 'Notifications' }).click();
+  await vi.waitFor(() => expect(phone.badge).toBe(0));
 
   const address = page.url();
   await page.close();

@@ -24,4 +24,6 @@ export interface Messages {
   show(notice: Notice): void;
   /** Tells which notice the user taps, and first of one that has started the app. */
   onTap(tapped: (notice: Notice) => void): () => void;
+  /** The app's icon counts what has come no more. A tap on a notice does that by itself. */
+  clearBadge(): void;
 }

@@ -125,6 +125,7 @@ export function householdPhone(
       listen: (came) => hear<Message>('messages', came),
       show: (notice) => void phone.ask('show', { notice }).catch(() => {}),
       onTap: (tapped) => hear<Notice>('taps', tapped),
+      clearBadge: () => void phone.ask('clear badge').catch(() => {}),
     },
     watch: {
       serve: (dashboard) =>
