@@ -7,8 +7,9 @@ const looks = 60;
 /** Brings the component into view that everybody is to look at, as soon as it is drawn. */
 export function useHighlightedInView() {
   const home = currentHome();
-  const [id] = home.highlighted;
+  const { highlighted } = home;
   useEffect(() => {
+    const [id] = highlighted;
     if (id === undefined) return undefined;
     openItsZone(home, id);
     let frame = 0;
@@ -19,7 +20,8 @@ export function useHighlightedInView() {
     };
     look(looks);
     return () => cancelAnimationFrame(frame);
-  }, [id]);
+    // Also when it is the same one again: the user may have gone on meanwhile.
+  }, [highlighted]);
 }
 
 /** Opens the zone of a component and closes all others, for now: the user's own choice is kept in its file. */
