@@ -31,7 +31,8 @@ function MainState() {
     <div {...hold}>
       <button type="button" class="header-tag right A25L" onClick={() => openWindow(id, 'mode')}>
         <HubIcon slug={textOrEmpty(option.icon)} active />
-        {String(option.name)}
+        <span>{String(option.name)}</span>
+        <Icon name="caret-down" weight="bold" />
       </button>
     </div>
   );
