@@ -1,5 +1,6 @@
 import type { JsonRecord } from '../base/values';
 import { HubIcon } from '../ui/hub-icon';
+import { Icon } from '../ui/icon';
 import { type Component, UnusableRecord, wrongValue } from './component';
 import { chosenOption } from './house-mode';
 import { tileKind } from './kind';
@@ -35,6 +36,7 @@ function Mode({ component, option }: { component: Component; option: JsonRecord 
       <span class="mode-name B17M">{name}</span>
       <span class="mode A25L">{typeof option?.name === 'string' ? option.name : '---'}</span>
       <Age since={lastChange} />
+      <Icon name="caret-up-down" weight="bold" class="mode-choice" />
     </>
   );
 }
