@@ -83,6 +83,16 @@ it('can stop a script that ran when the hub last said something known', async ()
   expect(fake.hub.commands).toEqual([{ send: ['stop'] }]);
 });
 
+it('shows a script as the second of two quick taps wants it, while the hub tells of the first', async () => {
+  await tap('script', 'stopped');
+  await act(() => key()!.click());
+  for (const value of ['running', 'stopped']) {
+    await act(() => fake.tell(1, { value }));
+    expect(fake.home.shownComponent('1')?.value).toBe('stopped');
+  }
+  expect(fake.hub.commands).toEqual([{ send: ['start'] }, { send: ['stop'] }]);
+});
+
 it('finds no fault with a lock that never began to turn', async () => {
   let accept = (_outcome: Outcome) => {};
   await tap('lock', 'locked', {}, new Promise((done) => (accept = done)));

@@ -46,10 +46,16 @@ function Face({ component, value }: FaceProps<boolean | undefined>) {
   const toggle = () => {
     // What is to happen when its time is up can only be changed there.
     if (timer) return openWindow(id, 'timer');
+    const [order, value, opposite] = isRunning ? ['stop', 'stopped', 'running'] : ['start', 'running', 'stopped'];
     void sendCommand(
       id,
-      { send: [isRunning ? 'stop' : 'start'] },
-      { wish: { value: isRunning ? 'stopped' : 'running' }, isPulse: true, hasFollowed: hasBegun },
+      { send: [order] },
+      {
+        wish: { value },
+        isPulse: true,
+        // After two quick taps the hub still tells what comes of the first: that is no answer to the second.
+        hasFollowed: (record, before) => record.value !== opposite && hasBegun(record, before),
+      },
     );
   };
   return (
