@@ -9,8 +9,8 @@ export interface Point {
 }
 
 /**
- * Tells of a long press on an element of this kind inside another, and where that was. What asks for a menu in other ways, such as the
- * right button of a mouse or a key for it, counts too. The click that ends a long press is no tap.
+ * Tells of a long press on an element of this kind inside another, and where that was. What asks for a menu in other
+ * ways, such as the right button of a mouse or a key for it, counts too. The click that ends a long press is no tap.
  */
 export function useHold(selector: string, held: (element: HTMLElement, at: Point) => void) {
   const press = useRef({ x: 0, y: 0, isHeld: false, stop: () => {} }).current;
