@@ -9,6 +9,8 @@ interface EditorWindowProps {
   /** What is edited. */
   readonly label: string;
   readonly children: ComponentChildren;
+  /** What is edited is being saved already, from elsewhere. */
+  readonly isBusy?: boolean;
   /**
    * May take its time: meanwhile nothing can be edited, only left. Where it answers whether that was saved, the window
    * closes or stays by itself.
@@ -18,11 +20,11 @@ interface EditorWindowProps {
 }
 
 /** Takes the place of a window for a while, to edit one thing of many. Its cross leads back there. */
-export function EditorWindow({ label, children, save, close }: EditorWindowProps) {
+export function EditorWindow({ label, children, isBusy = false, save, close }: EditorWindowProps) {
   const state = useSignal<'idle' | 'saving' | 'refused'>('idle');
-  const isSaving = state.value === 'saving';
+  const isSaving = isBusy || state.value === 'saving';
   const submit = async () => {
-    if (state.value === 'saving') return;
+    if (isBusy || state.value === 'saving') return;
     state.value = 'saving';
     let isSaved: unknown = false;
     try {

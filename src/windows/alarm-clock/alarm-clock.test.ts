@@ -137,6 +137,19 @@ it('keeps an event that the hub has taken, and forgets one that it has refused',
   ]);
 });
 
+it('takes back what the hub has been told since the alarm was opened', async () => {
+  const edited = open(kept.all[0]);
+  const form = new EventForm(edited);
+  form.values = { name: 'Lamp', component: 7, play_action: 'turn_on', reverse_action: null };
+  expect(await form.save()).toBe(true);
+  hubHas(...sent());
+  const removing = edited.removeEvent(readAlarm(edited.alarm).events.at(-1)!);
+  Layers.open.at(-1)!.close('Ok');
+  await removing;
+  expect(await edited.save()).toBe(true);
+  expect(sent()).toEqual([alarm('a'), alarm('b')]);
+});
+
 it('adds a new alarm once, also when the first answer was lost', async () => {
   const edited = open();
   edited.edit({ name: 'New' });

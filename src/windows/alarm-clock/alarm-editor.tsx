@@ -22,13 +22,13 @@ interface AlarmEditorProps {
 
 export function AlarmEditor({ kept, alarm, close }: AlarmEditorProps) {
   const edited = useOwnModel(() => new EditedAlarm(kept, alarm));
-  const { alarm: shown, errors } = edited;
+  const { alarm: shown, errors, isSending } = edited;
   const { name, time = '8:00', days, events } = readAlarm(shown);
   const { name: clockName, icon } = kept.component;
   const editEvent = (event?: JsonRecord) =>
     showView(({ close }) => <EventEditor alarm={edited} icon={icon} event={event} close={close} />, edited.life);
   return (
-    <EditorWindow label={clockName} save={() => edited.save()} close={close}>
+    <EditorWindow label={clockName} isBusy={isSending} save={() => edited.save()} close={close}>
       <header>
         <HubIcon slug={icon} active />
         <h2 class="A40L">{clockName}</h2>

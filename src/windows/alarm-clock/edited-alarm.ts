@@ -12,15 +12,15 @@ export class EditedAlarm extends Model {
   edits: JsonRecord;
   /** What the hub had against it when it was saved last. */
   objections: readonly Objection[] = [];
+  /** It is on its way to the hub, by itself or with one of its events: what was edited now would be lost. */
+  isSending = false;
   readonly #kept: KeptAlarms;
-  readonly #opened: JsonRecord | undefined;
-  /** A new one that was sent without an answer: the hub may have it. */
+  /** What was sent without an answer: the hub may have it. */
   #unsure: JsonRecord | undefined;
 
   constructor(kept: KeptAlarms, stored?: JsonRecord) {
     super();
     this.#kept = kept;
-    this.#opened = stored;
     this.stored = stored;
     this.edits = stored ? {} : newAlarm(kept.component);
   }
@@ -71,7 +71,7 @@ export class EditedAlarm extends Model {
   /** Answers whether the hub has it as the user wants it. */
   async save(): Promise<boolean> {
     const { alarm } = this;
-    if (this.#opened && isSame(alarm, this.#opened)) return true;
+    if (!this.#unsure && isSame(alarm, this.stored)) return true;
     const objections = await this.send(alarm);
     this.objections = inSight(objections ?? [], (one) => this.alive && one.alarm === alarm);
     return !objections;
@@ -80,9 +80,12 @@ export class EditedAlarm extends Model {
   /** Has the hub keep it like this. Answers with what the hub has against it; with nothing when it has taken it. */
   async send(alarm: JsonRecord): Promise<readonly Objection[] | undefined> {
     const alarms = replaced(this.#kept.all, this.stored ?? this.#unsure, alarm);
+    this.isSending = true;
     const { kind, objections } = await this.#kept.keep(alarms, alarm);
+    this.isSending = false;
     if (kind === 'unanswered') this.#unsure = alarm;
     if (kind !== 'accepted') return objections;
+    this.#unsure = undefined;
     this.stored = alarm;
     this.edits = {};
     return undefined;
