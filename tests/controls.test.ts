@@ -78,9 +78,11 @@ it('turns a wheel past its end, tells of it on the way, and stops at a whole num
     await touch('touchEnd');
   }
   expect(new Set(told).size).toBeGreaterThan(10);
+  // Whoever goes on before it has stopped has chosen where it will.
+  const chosen = await number();
   const middle = wheel.locator('span[style*="--off: 0.000"]');
   await middle.waitFor();
-  expect(Number(await middle.textContent())).toBe(await number());
+  expect([Number(await middle.textContent()), await number()]).toEqual([chosen, chosen]);
 });
 
 it('finds the place under the finger, whichever way a cover opens', async () => {

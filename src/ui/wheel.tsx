@@ -16,8 +16,9 @@ const wantsStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matc
 class Turning extends Model {
   /** The row in the middle, with the share of it that has passed; nothing at rest. It goes on past both ends. */
   place: number | undefined;
-  /** Is told of each row that comes to the middle. */
+  /** Is told of each row that the finger brings to the middle, and at once of the one at which the wheel will stop. */
   onRow = (_row: number) => {};
+  #toldRow = 0;
   #heldAt = 0;
   #moves: readonly { readonly ms: number; readonly place: number }[] = [];
   #frame = 0;
@@ -26,6 +27,7 @@ class Turning extends Model {
   /** A finger stops it, and holds it from now on. */
   hold(row: number) {
     cancelAnimationFrame(this.#frame);
+    if (this.place === undefined) this.#toldRow = row;
     this.place ??= row;
     this.#heldAt = this.place;
     this.#moves = [];
@@ -35,7 +37,8 @@ class Turning extends Model {
     const ms = platform.clock.now();
     const place = this.#heldAt + rows;
     this.#moves = [...this.#moves, { ms, place }].filter((move) => ms - move.ms < throwMs);
-    this.#show(place);
+    this.place = place;
+    this.#tell(Math.round(place));
   }
 
   /** The faster it turns, the longer it runs on. */
@@ -48,15 +51,12 @@ class Turning extends Model {
     const end = Math.round(this.place! + speed * glideMs);
     const away = this.place! - end;
     const pull = 2 / glideMs;
+    this.#tell(end);
     const turn = () => {
       const ms = platform.clock.now() - startMs;
-      if (ms >= 4 * glideMs) {
-        this.#show(end);
-        this.rest();
-        return;
-      }
+      if (ms >= 4 * glideMs) return this.rest();
       // A spring that doesn't swing.
-      this.#show(end + (away + (speed + pull * away) * ms) * Math.exp(-pull * ms));
+      this.place = end + (away + (speed + pull * away) * ms) * Math.exp(-pull * ms);
       this.#frame = requestAnimationFrame(turn);
     };
     turn();
@@ -80,10 +80,10 @@ class Turning extends Model {
     super.dispose();
   }
 
-  #show(place: number) {
-    const before = Math.round(this.place!);
-    this.place = place;
-    if (Math.round(place) !== before) this.onRow(Math.round(place));
+  #tell(row: number) {
+    if (row === this.#toldRow) return;
+    this.#toldRow = row;
+    this.onRow(row);
   }
 }
 
@@ -98,7 +98,7 @@ interface WheelProps {
   /** Shows the numbers around the chosen one as well. */
   readonly isDrum?: boolean;
   readonly disabled?: boolean;
-  /** A number has come to the middle, also while the wheel still turns. */
+  /** A finger has chosen a number, also while the wheel still turns. */
   onChange(value: number): void;
 }
 
