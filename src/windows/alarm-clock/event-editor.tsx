@@ -100,8 +100,11 @@ interface EventEditorProps {
 
 export function EventEditor({ alarm, icon, event, close }: EventEditorProps) {
   const form = useOwnModel(() => new EventForm(alarm, event));
-  const { components, zones } = currentHome();
-  const { name, zone } = components.get(String(form.values.component)) ?? {};
+  const { components, zones, isDemo } = currentHome();
+  const driven = form.values.component;
+  // The demo house lacks what its alarm drives.
+  const unknown = { name: isDemo && !isMissing(driven) ? 'Component' : '' };
+  const { name, zone }: JsonRecord = components.get(String(driven)) ?? unknown;
   const room = textOrEmpty(zones?.get(String(zone))?.name);
   const choose = async (field: 'component' | 'play_action' | 'reverse_action', offer: Omit<Offer, 'chosen'>) => {
     const { value: chosen, onInput } = form.field(field);
