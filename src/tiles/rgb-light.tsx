@@ -34,9 +34,8 @@ export const rgbLight = tileKind<ReturnType<typeof readColourLight>>({
     const scene = isRecord(value) ? activeScene(value) : undefined;
     if (scene === undefined) return undefined;
     const text = textForm(scene);
-    // The white of a light shows in no colour.
-    const colour = /^#[0-9a-f]{6}/i.exec(text)?.[0];
-    return { lines: [colour ?? text], colour: colour ?? '' };
+    // The white of a light shows in no colour, only in the text.
+    return { lines: [text], colour: /^#[0-9a-f]{6}/i.exec(text)?.[0] ?? '' };
   },
   isOn: ({ colour }) => colour !== undefined,
   colour: ({ colour }) => colour,
