@@ -35,7 +35,7 @@ export function EditorWindow({ label, children, isBusy = false, save, close }: E
     }
   };
   return (
-    <Dialog label={label} class="detail-window" onDismiss={close} onSubmit={submit}>
+    <Dialog label={label} class="detail-window editor-window" onDismiss={close} onSubmit={submit}>
       <div class="window-body" inert={isSaving}>
         {children}
       </div>
