@@ -18,6 +18,8 @@ beforeEach(() => {
 
 it('keeps the mode marked that the hub is in, until it has agreed to another', async () => {
   fake.hub.outcome = { kind: 'refused', data: '', words: '', shown: true };
+  // An option without a slug.
+  await mode.choose(undefined, close);
   const choosing = mode.choose('away', close);
   expect([mode.sending, mode.present]).toEqual(['away', 'home']);
   // One at a time.

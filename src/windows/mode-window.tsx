@@ -14,7 +14,7 @@ const closingMs = 600;
 /** Sends the house into another mode, one at a time. */
 export class ModeWindowState extends ComponentModel {
   /** The slug that is on its way. */
-  sending: unknown;
+  sending: string | undefined;
 
   /** Where the hub stands, whatever has been asked for. */
   get present(): unknown {
@@ -22,7 +22,7 @@ export class ModeWindowState extends ComponentModel {
   }
 
   async choose(slug: unknown, done: () => void) {
-    if (this.sending !== undefined || slug === this.present) return;
+    if (typeof slug !== 'string' || this.sending !== undefined || slug === this.present) return;
     this.sending = slug;
     const { kind } = await sendCommand(this.component.id, { send: [slug] }, { wish: { value: slug } });
     if (kind === 'accepted') this.life.background('Closing the modes', () => this.life.wait(closingMs).then(done));
@@ -42,7 +42,7 @@ export function ModeWindow({ component, close }: WindowProps) {
         {options.map((option, at) => {
           const { slug, name, icon, help_text } = option;
           const isPresent = option === marked;
-          const isSent = slug === sending;
+          const isSent = sending !== undefined && slug === sending;
           return (
             <button
               key={at}
