@@ -85,6 +85,25 @@ it('turns a wheel past its end, tells of it on the way, and stops at a whole num
   expect([Number(await middle.textContent()), await number()]).toEqual([chosen, chosen]);
 });
 
+it('turns a ring with the mouse, also a second time, across its middle and past its end', async () => {
+  const [x, y] = await middleOf('.ring-slider');
+  const target = page.locator('.ring-slider output').first();
+  const turn = async (...degrees: readonly number[]) => {
+    const places = degrees.map((angle) => (angle * Math.PI) / 180);
+    for (const angle of places) {
+      await page.mouse.move(x + 110 * Math.cos(angle), y + 110 * Math.sin(angle), { steps: 5 });
+      if (angle === places[0]) await page.mouse.down();
+    }
+    await page.mouse.up();
+  };
+  await turn(180, 0);
+  await expect.poll(() => target.textContent()).toBe('31.5°');
+  await turn(0, 300, 270);
+  await expect.poll(() => target.textContent()).toBe('20.0°');
+  await turn(0, 30, 60, 80, 110);
+  await expect.poll(() => target.textContent()).toBe('35.0°');
+});
+
 it('finds the place under the finger, whichever way a cover opens', async () => {
   await page.getByRole('link', { name: 'Windows' }).click();
   const sliders = [

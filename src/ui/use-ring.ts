@@ -1,5 +1,5 @@
 import { useRef } from 'preact/hooks';
-import { angleAt, distanceAt, isClosed, isInGap, type Ring, shareAt } from './ring';
+import { angleAt, distanceAt, isInGap, type Ring, shareAt } from './ring';
 import { type FingerOptions, useFinger } from './use-finger';
 
 interface RingOptions extends Pick<FingerOptions, 'onEnd' | 'onCancel'> {
@@ -12,8 +12,8 @@ interface RingOptions extends Pick<FingerOptions, 'onEnd' | 'onCancel'> {
   onMove(share: number): void;
 }
 
-/** A finger that went so far at once has crossed the gap, or the middle. */
-const longestStep = 0.5;
+/** A finger in the gap that is so far from where it was has turned past an end, and stays there. */
+const beyondGap = 0.75;
 
 /** Lets a finger follow a ring, which fills a square. */
 export function useRing({ ring, band: [inner, outer], takesGap = false, onMove, onEnd, onCancel }: RingOptions) {
@@ -24,8 +24,9 @@ export function useRing({ ring, band: [inner, outer], takesGap = false, onMove, 
       return distance >= inner && distance <= outer && (takesGap || !isInGap(ring, angleAt(place)));
     },
     onMove(place, from) {
-      const share = shareAt(ring, angleAt(place));
-      if (place !== from && !isClosed(ring) && Math.abs(share - last.current) > longestStep) return;
+      const angle = angleAt(place);
+      const share = shareAt(ring, angle);
+      if (place !== from && isInGap(ring, angle) && Math.abs(share - last.current) > beyondGap) return;
       last.current = share;
       onMove(share);
     },
