@@ -102,6 +102,17 @@ it('turns a ring with the mouse, also a second time, across its middle and past 
   await expect.poll(() => target.textContent()).toBe('20.0°');
   await turn(0, 30, 60, 80, 110);
   await expect.poll(() => target.textContent()).toBe('35.0°');
+
+  const less = page.getByRole('button', { name: 'Target: less' }).first();
+  await less.click();
+  await expect.poll(() => target.textContent()).toBe('34.5°');
+  const key = (await less.boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(x, key.y + key.height);
+  await page.mouse.up();
+  // What was pushed down by two steps is not pressed as well.
+  await page.screenshot();
+  expect(await target.textContent()).toBe('33.5°');
 });
 
 it('finds the place under the finger, whichever way a cover opens', async () => {
@@ -117,7 +128,8 @@ it('finds the place under the finger, whichever way a cover opens', async () => 
   for (const [cover, label, value] of sliders) {
     const slider = page.getByRole('dialog', { name: cover }).first().getByRole('slider', { name: label });
     const way = slider.locator('xpath=../*[contains(@class, "knob-way")]');
-    await way.scrollIntoViewIfNeeded();
+    // Waits until the window has come to rest.
+    await way.hover();
     const box = (await way.boundingBox())!;
     const isUpright = box.height > box.width;
     const [x, y] = isUpright ? [0.5, 0.302] : [0.302, 0.5];

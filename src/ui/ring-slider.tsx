@@ -25,12 +25,14 @@ interface RingSliderProps {
 
 /** A value on an open ring. A new value from outside is taken when no finger is on it. */
 export function RingSlider(props: RingSliderProps) {
-  const { label, min, max, value, step = 0.5, decimals = 1, units = '°', onChange } = props;
+  const { label, min, max, step = 0.5, decimals = 1, units = '°', onChange } = props;
+  const steps = { min, max, step };
+  const value = toStep(props.value, steps);
   const [held, setHeld] = useState<number>();
   const shown = held ?? value;
   const atRest = useRef(value);
   if (held === undefined) atRest.current = value;
-  const steps = { min, max, step };
+  const hasPushed = useRef(false);
   const take = (next: number) => {
     setHeld(undefined);
     if (next !== value) onChange(next);
@@ -38,28 +40,34 @@ export function RingSlider(props: RingSliderProps) {
   const lift = { onEnd: () => take(shown), onCancel: () => setHeld(undefined) };
   const turn = useRing({
     ring,
-    band: [0.5, 1],
+    // The keys in the middle reach up to there.
+    band: [0.55, 1],
     onMove: (along) => setHeld(valueAt(along, steps)),
     ...lift,
   });
   const push = useFinger({
     onMove({ y }, from) {
       const by = Math.trunc((from.y - y) * stepsAHeight);
-      setHeld(by ? toStep(atRest.current + by * step, steps) : atRest.current);
+      hasPushed.current = by !== 0;
+      setHeld(by ? toStep(atRest.current + by * step, steps) : undefined);
     },
     ...lift,
   });
+  /** A finger that has pushed the value from a key has not pressed that. A keyboard has no finger (`detail` 0). */
+  const stepBy = (by: number) => (event: MouseEvent) => {
+    if (!event.detail || !hasPushed.current) take(toStep(shown + by, steps));
+  };
   return (
     <RingArc class="ring-slider" ring={ring} share={shareOf(shown, min, max)} ticks={51} {...turn}>
       <div class="plate ring-disc">
-        <PushKey label={`${label}: more`} round small onClick={() => take(toStep(shown + step, steps))}>
+        <PushKey label={`${label}: more`} round small {...push} onClick={stepBy(step)}>
           <Icon name="caret-up" weight="bold" />
         </PushKey>
         <output class="A78BI" aria-label={label} {...push}>
           {shown.toFixed(decimals)}
           {units}
         </output>
-        <PushKey label={`${label}: less`} round small onClick={() => take(toStep(shown - step, steps))}>
+        <PushKey label={`${label}: less`} round small {...push} onClick={stepBy(-step)}>
           <Icon name="caret-down" weight="bold" />
         </PushKey>
       </div>
