@@ -97,6 +97,9 @@ it('tells what will truly happen at the end of a timer that somebody else has se
   fake.tell(1, { meta: { timer_to: phoneNow() + 90, timer_event: 'turn_off' } });
   news(timer);
   expect(timer.finish.label).toBe('Turn OFF');
+  timer.stop();
+  news(timer);
+  expect(timer.finish.label).toBe('Turn ON');
 });
 
 it('closes a valve again whose timer was refused', async () => {

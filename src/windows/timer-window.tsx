@@ -80,10 +80,19 @@ export class TimerWindowState extends ComponentModel {
     return this.#valveMinutes !== undefined;
   }
 
+  /** What the wheels say. */
+  get #duration() {
+    return this.hours * 3600 + this.minutes * 60 + this.seconds;
+  }
+
+  get isTooShort() {
+    return this.#duration < shortestSeconds;
+  }
+
   /** Asks for the hub's time first: a phone may be minutes off. */
   async begin() {
-    const duration = this.hours * 3600 + this.minutes * 60 + this.seconds;
-    if (duration < shortestSeconds) return Banners.show('warning', 'At least 10 seconds must be selected.');
+    const duration = this.#duration;
+    if (this.isTooShort) return Banners.show('warning', 'At least 10 seconds must be selected.');
     if (this.isBusy) return;
     const { event } = this.finish;
     this.isBusy = true;
@@ -99,7 +108,6 @@ export class TimerWindowState extends ComponentModel {
   }
 
   stop() {
-    this.chosenEvent = undefined;
     this.#resetWheels();
     this.#order({ stop_timer: [] }, { meta: { timer_to: 0, timer_left: 0 }, isOpen: false });
   }
@@ -212,6 +220,7 @@ export function TimerWindow({ component, valveMinutes, close }: TimerWindowProps
             round
             label={isSet ? 'Stop' : 'Start'}
             lit={isSet && !isPaused}
+            class={!isSet && timer.isTooShort ? 'faint' : ''}
             onClick={() => (isSet ? timer.stop() : timer.begin())}
           >
             {isBusy ? <Spinner /> : <Icon name={isSet ? 'stop' : 'play'} weight="fill" />}
