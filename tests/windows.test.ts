@@ -26,6 +26,7 @@ it('goes back step by step from what lies over a window, and leaves everything w
 
   await window.getByRole('radio', { name: 'Weekly' }).check();
   await window.getByRole('button', { name: '24h' }).click();
+  const target = Number.parseFloat((await window.getByLabel('Target', { exact: true }).textContent())!);
   await window.getByRole('button', { name: 'Custom' }).click();
   await window.getByRole('button', { name: 'Add New +' }).click();
   expect(await window.isVisible()).toBe(false);
@@ -33,7 +34,7 @@ it('goes back step by step from what lies over a window, and leaves everything w
   expect(await window.isVisible()).toBe(true);
   await window.getByRole('button', { name: 'Add New +' }).click();
   await page.getByRole('button', { name: 'Save' }).click();
-  await window.getByText('17:00').waitFor();
+  await window.getByText(`17:00${target}°`).waitFor();
   expect(await upperEdge()).toBe(before);
 
   await window.getByRole('button', { name: 'Delete 17:00' }).click();

@@ -1,3 +1,4 @@
+import type { RefObject } from 'preact';
 import { useState } from 'preact/hooks';
 import { setIn } from '../../base/set-in';
 import { ask } from '../../state/layers';
@@ -12,10 +13,12 @@ const fewest = 2;
 interface CustomEntriesProps {
   readonly thermostat: EditedThermostat;
   readonly entries: readonly CustomEntry[];
+  /** Where the user has seen the ring last: a new entry begins there. */
+  readonly lastTarget: RefObject<number | undefined>;
 }
 
 /** Targets by time of day. */
-export function CustomEntries({ thermostat, entries }: CustomEntriesProps) {
+export function CustomEntries({ thermostat, entries, lastTarget }: CustomEntriesProps) {
   const { path } = thermostat.shown;
   const { min, max } = thermostat.limits;
   const mayDelete = () => {
@@ -26,9 +29,9 @@ export function CustomEntries({ thermostat, entries }: CustomEntriesProps) {
   return (
     <DayTimes<CustomEntry>
       entries={entries}
-      first={entries.length ? ['17:00', Math.round(min + max) / 2] : undefined}
+      first={entries.length ? ['17:00', lastTarget.current ?? Math.round(min + max) / 2] : undefined}
       life={thermostat.life}
-      Editor={(props) => <EntryEditor {...props} limits={{ min, max }} />}
+      Editor={(props) => <EntryEditor {...props} limits={{ min, max }} lastTarget={lastTarget} />}
       rest={([, target]) => <span class="entry-target">{target}°</span>}
       mayDelete={mayDelete}
       change={(edit) =>
@@ -38,15 +41,16 @@ export function CustomEntries({ thermostat, entries }: CustomEntriesProps) {
   );
 }
 
-interface EntryEditorProps {
+interface EntryEditorProps extends Pick<CustomEntriesProps, 'lastTarget'> {
   readonly entry: CustomEntry;
   readonly limits: { readonly min: number; readonly max: number };
   close(entry?: CustomEntry): void;
 }
 
-function EntryEditor({ entry: [oldTime, oldTarget], limits, close }: EntryEditorProps) {
+function EntryEditor({ entry: [oldTime, oldTarget], limits, lastTarget, close }: EntryEditorProps) {
   const [time, setTime] = useState(oldTime);
   const [target, setTarget] = useState(oldTarget);
+  lastTarget.current = target;
   return (
     <EditorWindow label="Setting" save={() => close([time, target])} close={() => close()}>
       <TimeWheels time={time} onChange={setTime} />
