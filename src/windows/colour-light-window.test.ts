@@ -52,6 +52,15 @@ it('takes a colour from the wheel where only white has shone', () => {
   expect(sent()).toMatchObject({ scenes: ['#00000000', '#bfff80ff'] });
 });
 
+it('gives a colour to a scene that was dark', () => {
+  open({});
+  act(() => light.choose(3));
+  expect([sent(), light.light, light.isOn]).toMatchObject([{ active: 3 }, undefined, true]);
+  light.pick({ x: 0.5, y: 0.5 - 0.5 / 2.8 });
+  act(() => light.release());
+  expect([sent(), light.light]).toMatchObject([{ scenes: { 3: '#ff8080' } }, '#ff8080']);
+});
+
 it('goes out and comes back, never to black', () => {
   open({ active: 3 });
   expect(light.light).toBeUndefined();
