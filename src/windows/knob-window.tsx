@@ -111,7 +111,7 @@ export function KnobWindow({ component, close }: WindowProps) {
         <div class="knob-cap cap round">
           <i />
           <button type="button" class="A78BI" onClick={() => dial.toggleLevel()}>
-            {isLit ? level.toFixed(decimalsOf(value)) : 'Off'}
+            {isLit ? Math.min(level, max).toFixed(decimalsOf(value)) : 'Off'}
             {isLit && <small>{units}</small>}
           </button>
         </div>
