@@ -76,7 +76,7 @@ export function TextField(props: TextFieldProps) {
         )}
         {isPassword && (
           <FlatKey label={isShown ? 'Hide the password' : 'Show the password'} onClick={() => setShown(!isShown)}>
-            <Icon name={isShown ? 'eye' : 'eye-slash'} weight="bold" />
+            <Icon name={isShown ? 'eye-slash' : 'eye'} weight="bold" />
           </FlatKey>
         )}
         {onOpen && (
