@@ -16,7 +16,8 @@ import { CloseCross } from '../windows/detail-window';
 import { RoleChoice } from './roles';
 import './invitation-window.css';
 
-/** "Sent." is to be read before the window goes. */
+/** "Sent." is to be read, and the window goes just after it. */
+const sentMs = 2000;
 const closingMs = 2100;
 
 /** Leads whoever scans it into the home; nothing without an address that can be reached from outside. */
@@ -64,7 +65,7 @@ class Invitation extends Form<{ readonly email: string }> {
         if (!address.test(email)) return { email: 'Please enter valid email.' };
         const isSent = (await this.#tell('PATCH', '', { to_email: email })) && (await this.#tell('POST', 'send/', {}));
         if (!isSent) return undefined;
-        Banners.show('success', 'Sent.');
+        Banners.show('success', 'Sent.', sentMs);
         await this.life.wait(closingMs);
         this.#close();
         return undefined;
