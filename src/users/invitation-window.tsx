@@ -53,10 +53,12 @@ class Invitation extends Form<{ readonly email: string }> {
   }
 
   /** The code always shows what the hub will give. */
-  async giveRole(role: unknown) {
+  giveRole(role: unknown) {
     const before = this.role;
     this.role = role;
-    if (!(await this.#tell('PATCH', '', { role })) && this.role === role) this.role = before;
+    this.life.background('Invitation', async () => {
+      if (!(await this.#tell('PATCH', '', { role })) && this.role === role) this.role = before;
+    });
   }
 
   send() {

@@ -59,9 +59,16 @@ it('leads into the home by a link that any name fits in', () => {
   );
 });
 
+it('shows an invitation only to whoever still waits for it', async () => {
+  page.invite();
+  page.dispose();
+  await asked[0]!.reply({ id: 5, token: 'a1' });
+  expect(Layers.open).toEqual([]);
+});
+
 it('shows an invitation in the demo house, which leads nowhere', async () => {
   openDemoHouse();
-  void new UsersPageState(currentHome()).invite();
+  new UsersPageState(currentHome()).invite();
   await settle();
   expect(Layers.open).toHaveLength(1);
   expect(invitationLink(currentHome(), 'a1')).toMatch(/^Vuro Smart Home http/);

@@ -94,22 +94,23 @@ export class UsersPageState extends Model {
     return (await this.home.hub.ask(method, address, options).catch(orNothing)) !== undefined;
   }
 
-  /** Each invitation is a new one on the hub. */
-  async invite() {
+  /** Each invitation is a new one on the hub. Whoever has left the page meanwhile wants to see none. */
+  invite() {
     if (this.isInviting) return;
     this.isInviting = true;
-    const answer = await this.home.hub
-      .ask('POST', '/users/invitations/', { body: { json: {} }, allowStatuses: [200, 201, 204] })
-      .catch(orNothing)
-      .finally(() => {
-        this.isInviting = false;
-      });
-    if (!answer) return;
-    const { data, url, statusCode } = answer;
-    if (isRecord(data) && data.token && (data.id ?? '') !== '') {
-      const view = ({ close }: { close(): void }) => <InvitationWindow invitation={data} close={close} />;
-      await showView(view, this.life);
-    } else tellRequestError({ url, statusCode, additionalMessage: 'The hub has made no invitation.' });
+    this.life.background('Invitation', async () => {
+      const asked = this.home.hub
+        .ask('POST', '/users/invitations/', { body: { json: {} }, allowStatuses: [200, 201, 204] })
+        .catch(orNothing);
+      const answer = await this.life.still(asked);
+      this.isInviting = false;
+      if (!answer) return;
+      const { data, url, statusCode } = answer;
+      if (isRecord(data) && data.token && (data.id ?? '') !== '') {
+        const view = ({ close }: { close(): void }) => <InvitationWindow invitation={data} close={close} />;
+        void showView(view, this.life);
+      } else tellRequestError({ url, statusCode, additionalMessage: 'The hub has made no invitation.' });
+    });
   }
 }
 
