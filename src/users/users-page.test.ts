@@ -40,9 +40,11 @@ it('shows a change at once, keeps it through a reload, and takes back what is re
   expect([roleOfPia(), page.others[0]!.name]).toEqual([2, 'Pia']);
 
   page.change(page.others[0]!, { role: 1 });
+  page.change(page.others[0]!, { is_active: false });
+  await asked[2]!.reply({});
+  expect(page.others[0]).toMatchObject({ role: 1, is_active: false });
   await asked[1]!.reply({});
-  await settle();
-  expect([roleOfPia(), home.users.get('pia')]).toEqual([1, { id: 2, email: 'pia', role: 1, name: 'Pia' }]);
+  expect(home.users.get('pia')).toEqual({ id: 2, email: 'pia', role: 1, name: 'Pia', is_active: false });
 });
 
 it('lets nobody touch those above him', () => {
