@@ -48,8 +48,8 @@ class Invitation extends Form<{ readonly email: string }> {
     this.#home = home;
     this.#address = `/users/invitations/${textForm(id)}/`;
     this.#close = close;
-    const roles = [...home.roles.values()];
-    this.role = (roles.find(({ id }) => id === role) ?? roles.find(({ name }) => name === 'User'))?.id;
+    const { roles } = home;
+    this.role = (roles.get(String(role)) ?? [...roles.values()].find(({ name }) => name === 'User'))?.id;
   }
 
   /** The code always shows what the hub will give. */
