@@ -68,8 +68,8 @@ function actionsFor(board: JsonRecord): readonly Action[] {
 /** What can be done with a board, as it was when the window opened: nothing changes under the finger. */
 export class BoardActions extends Model {
   readonly actions: readonly Action[];
-  /** One is on its way to the hub. */
-  isBusy = false;
+  /** How many are on their way to the hub. */
+  running = 0;
   readonly #home: Home;
   readonly #board: JsonRecord;
   readonly #boards: () => readonly JsonRecord[];
@@ -90,10 +90,10 @@ export class BoardActions extends Model {
       const answer = await ask({ ...(warning && { lead: warning }), message, left: 'Cancel', right: 'Yes' });
       if (answer !== 'Yes') return;
       const json = action === move ? await this.#chooseSuccessor() : {};
-      if (!json || this.isBusy) return;
-      this.isBusy = true;
+      if (!json) return;
+      this.running++;
       const isDone = await this.#tell(action, json);
-      this.isBusy = false;
+      this.running--;
       if (isDone) this.#close();
     });
   }
@@ -148,7 +148,7 @@ export function BoardActionsWindow({ board, boards, close }: BoardActionsWindowP
         ))}
       </div>
       <footer>
-        {model.isBusy && <Spinner />}
+        {model.running > 0 && <Spinner />}
         <CloseCross close={close} />
       </footer>
     </Dialog>

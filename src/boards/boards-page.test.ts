@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { readFields } from '../forms/fields';
 import { enterHomeWith, hearQuestions } from '../hub/fake-hub';
 import { BluetoothOff } from '../platform/bluetooth';
@@ -129,6 +129,22 @@ it.each([
     () => {},
   );
   expect(actions.map(({ label }) => label)).toEqual(labels);
+});
+
+it('tells a board all that was confirmed, also while the hub takes its time, and closes with the first that is done', async () => {
+  const close = vi.fn();
+  const board = { id: 12, socket_connected: true, newer_firmware_available: '' };
+  const model = new BoardActions(home, board, () => [], close);
+  for (const action of model.actions) {
+    model.run(action);
+    Layers.open.at(-1)!.close('Yes');
+    await settle();
+  }
+  expect(requests()).toEqual(['POST /fleet/quarnels/12/restart/', 'POST /fleet/quarnels/12/update_config/']);
+  await asked[0]!.fail();
+  expect(close).not.toHaveBeenCalled();
+  await asked[1]!.reply({});
+  expect(close).toHaveBeenCalledOnce();
 });
 
 it('saves a board, and each of its interfaces by itself, whatever is said of the others', async () => {
