@@ -93,6 +93,17 @@ describe('nearby', () => {
     expect([names(), page.listed.length]).toEqual([[], 2]);
   });
 
+  it('goes on listening while something is done with a board, without asking the user for it again', async () => {
+    bluetooth.isLocated = false;
+    await open();
+    Layers.back();
+    await settle();
+    void page.act({ id: 1 });
+    Layers.back();
+    await settle();
+    expect([bluetooth.scans.length, bluetooth.scans[0]!.signal.aborted, Layers.open]).toEqual([1, false, []]);
+  });
+
   it('begins no scan for a page that was left while the user was asked', async () => {
     bluetooth.isLocated = false;
     await open();

@@ -29,7 +29,9 @@ export class BoardsPageState extends Model {
   boards: readonly JsonRecord[] | undefined;
   nearby: readonly BluetoothDevice[] = [];
   readonly #close: () => void;
-  #watch: Lifetime | undefined;
+  // The hub can be asked anew while the scan goes on: for another one the phone may have to ask the user.
+  #looks: Lifetime | undefined;
+  #scan: Lifetime | undefined;
   /** Who has called since the last look. */
   #callers = new Set<string>();
 
@@ -40,40 +42,49 @@ export class BoardsPageState extends Model {
   }
 
   override start() {
-    this.#watchBoards();
+    this.#lookForBoards();
+    const { bluetooth } = platform;
+    if (!bluetooth) return;
+    const scan = this.life.part();
+    this.#scan = scan;
+    scan.background('Boards nearby', () => this.#listen(bluetooth, scan));
+  }
+
+  /** Nobody sees the page: neither the hub nor the radio is kept busy. */
+  #rest() {
+    this.#looks?.end();
+    this.#scan?.end();
   }
 
   /** Asks at once, and then again and again as long as the page is seen. */
-  #watchBoards() {
-    this.#watch?.end();
-    const watch = this.life.part();
-    this.#watch = watch;
-    watch.background('Boards', async () => {
+  #lookForBoards() {
+    this.#looks?.end();
+    const looks = this.life.part();
+    this.#looks = looks;
+    looks.background('Boards', async () => {
       for (;;) {
-        if (platform.life.visible) await this.#askForBoards(watch);
-        await watch.wait(pauseMs);
+        if (platform.life.visible) await this.#askForBoards(looks);
+        await looks.wait(pauseMs);
         this.nearby = this.nearby.filter(({ id }) => this.#callers.has(id));
         this.#callers.clear();
       }
     });
-    const { bluetooth } = platform;
-    if (bluetooth) watch.background('Boards nearby', () => this.#listen(bluetooth, watch));
   }
 
-  /** Until the watch ends. A radio that is off, or fails, is tried again. */
-  async #listen(bluetooth: Bluetooth, watch: Lifetime) {
-    await watch.still(bluetooth.askForRights());
-    if (!(await watch.still(bluetooth.isLocationOn()))) {
-      await watch.still(ask({ message: 'Location service must be enabled, to scan devices.' }));
-      await watch.still(bluetooth.openLocationSettings());
+  /** Until the scan ends. A radio that is off, or fails, is tried again. */
+  async #listen(bluetooth: Bluetooth, scan: Lifetime) {
+    await scan.still(bluetooth.askForRights());
+    if (!(await scan.still(bluetooth.isLocationOn()))) {
+      await scan.still(ask({ message: 'Location service must be enabled, to scan devices.' }));
+      await scan.still(bluetooth.openLocationSettings());
     }
     for (;;) {
-      const failure = await watch.still(
-        bluetooth.scan((device) => this.#hear(device), watch.signal).catch((error: unknown) => error),
+      const failure = await scan.still(
+        bluetooth.scan((device) => this.#hear(device), scan.signal).catch((error: unknown) => error),
       );
       if (failure instanceof BluetoothOff)
-        await watch.still(ask({ message: 'Bluetooth service must be enabled, to scan devices.' }));
-      await watch.wait(restMs);
+        await scan.still(ask({ message: 'Bluetooth service must be enabled, to scan devices.' }));
+      await scan.wait(restMs);
     }
   }
 
@@ -84,7 +95,7 @@ export class BoardsPageState extends Model {
   }
 
   async pair(bluetooth: Bluetooth, board: NearbyBoard) {
-    this.#watch?.end();
+    this.#rest();
     const view = ({ close }: { close(ids?: readonly string[]): void }) => (
       <PairingWindow board={board} bluetooth={bluetooth} close={close} />
     );
@@ -96,7 +107,7 @@ export class BoardsPageState extends Model {
       this.nearby = this.nearby.filter((device) => device !== board.device);
       this.boards = undefined;
     }
-    this.#watchBoards();
+    this.start();
   }
 
   /** Shows what has come with a board, as soon as the home has it. */
@@ -113,10 +124,10 @@ export class BoardsPageState extends Model {
     return boards.filter((board) => !shownNearby.includes(board));
   }
 
-  async #askForBoards(watch: Lifetime) {
+  async #askForBoards(looks: Lifetime) {
     const ask = (method: 'OPTIONS' | 'GET') =>
-      watch
-        .still(this.home.hub.ask(method, boardsAddress, { displayExceptions: false, signal: watch.signal }))
+      looks
+        .still(this.home.hub.ask(method, boardsAddress, { displayExceptions: false, signal: looks.signal }))
         .catch(orNothing);
     const learnTitle = async () => {
       const description = (await ask('OPTIONS'))?.data;
@@ -131,10 +142,10 @@ export class BoardsPageState extends Model {
   }
 
   async edit(board: JsonRecord) {
-    this.#watch?.end();
+    this.#rest();
     const makeKind = () => boardForm(this.home, board);
     await showView(({ close }) => <FormWindow makeKind={makeKind} close={close} />, this.life);
-    if (this.alive) this.#watchBoards();
+    if (this.alive) this.start();
   }
 
   async act(board: JsonRecord) {
@@ -142,7 +153,7 @@ export class BoardsPageState extends Model {
       <BoardActionsWindow board={board} boards={() => this.boards ?? []} close={close} />
     );
     await showView(view, this.life);
-    if (this.alive) this.#watchBoards();
+    if (this.alive) this.#lookForBoards();
   }
 }
 
