@@ -20,6 +20,8 @@ const types: readonly Choice<LockKey['type']>[] = [
   { value: 'finger', label: 'Fingerprint', icon: keyIcons.finger },
 ];
 
+const codeRule = 'Code must be 4 to 6 digits';
+
 /** A key that the lock is still to learn. */
 class NewKey extends Form<{ readonly code: string }> {
   values = { code: '' };
@@ -47,7 +49,7 @@ class NewKey extends Form<{ readonly code: string }> {
     const { type, holder } = this;
     this.life.background('Key', () =>
       this.submit(async ({ code }) => {
-        if (type === 'code' && !/^\d{4,6}$/.test(code)) return { code: 'Code must be 4 to 6 digits' };
+        if (type === 'code' && !/^\d{4,6}$/.test(code)) return { code: codeRule };
         const record: JsonRecord | undefined =
           type === 'code' ? await this.#lock.learnCode(code, this.life) : await this.#lock.learnFinger();
         if (record) {
@@ -105,7 +107,7 @@ export function AddKeyWindow({ lock, added, close }: AddKeyWindowProps) {
               }}
             />
           </div>
-          {type === 'code' && <TextField label="Code" {...key.field('code')} />}
+          {type === 'code' && <TextField label="Code" hint="Enter your code." help={codeRule} {...key.field('code')} />}
           <ChoiceField label="User" text={holderName(holder)} onOpen={() => key.chooseHolder()} />
         </div>
       )}
