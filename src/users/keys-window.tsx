@@ -54,10 +54,16 @@ class LockKeys extends Model {
 
   give(key: LockKey) {
     this.#run(async () => {
-      const record = this.holderOf(key);
-      if (!record || this.leaving) return;
-      const holder = await chooseHolder(record, this.life);
-      if (holder && (await this.lock.giveTo(holder, record))) await this.#lookForHolders();
+      if (this.leaving) return;
+      const known = this.holderOf(key);
+      const holder = await chooseHolder(known, this.life);
+      if (!holder) return;
+      const { holders } = this;
+      this.holders = undefined;
+      // The hub may have written down a new key since.
+      const record = known ?? (await this.lock.recordOf(key));
+      if (record && (await this.lock.giveTo(holder, record))) await this.#lookForHolders();
+      else this.holders = holders;
     });
   }
 

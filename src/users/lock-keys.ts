@@ -106,7 +106,7 @@ export class Lock {
     for (let tries = 0; tries < 12; tries++) {
       const outcome = tries && wanted.isOver ? undefined : await this.#tell({ add_code: [value] });
       if (outcome?.kind === 'refused' || outcome?.kind === 'failed') return undefined;
-      const record = (await this.#sees(() => this.has(key))) && (await this.#recordOf(key));
+      const record = (await this.#sees(() => this.has(key))) && (await this.recordOf(key));
       if (record) return record;
       await this.#life.wait(2000);
     }
@@ -120,7 +120,7 @@ export class Lock {
     const { kind } = await this.#tell({ add_fingerprint: [] });
     if (kind === 'refused' || kind === 'failed') return undefined;
     for (let looks = 0; looks < 28; looks++) {
-      const record = (await this.#sees(() => learnt() !== undefined)) && (await this.#recordOf(learnt()!));
+      const record = (await this.#sees(() => learnt() !== undefined)) && (await this.recordOf(learnt()!));
       if (record) return record;
       // The hub writes its record a moment later than the lock tells.
       if (learnt()) await this.#life.wait(2000);
@@ -148,7 +148,8 @@ export class Lock {
     return answer !== undefined;
   }
 
-  async #recordOf(key: LockKey) {
+  /** What the hub has written down of a key. */
+  async recordOf(key: LockKey): Promise<JsonRecord | undefined> {
     const name = hubNameOf(this.id, key);
     return (await this.#records(''))?.find(({ value }) => value === name);
   }
