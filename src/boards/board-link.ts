@@ -159,7 +159,8 @@ export class BoardLink extends Model {
     if (!this.#line) throw new Error('There is no link to the board');
     const { link, hears, life } = this.#line;
     const isEnd = message.finish === 1;
-    const pieces = piecesOf(message, this.isTerse);
+    // The question goes by its whole name: that a board is terse shows only in what it answers.
+    const pieces = piecesOf(message, this.isTerse && message.cmd !== 'get');
     for (const [at, piece] of pieces.entries())
       try {
         await life.still(link.write(hears, piece, false).catch(() => link.write(hears, piece, true)));

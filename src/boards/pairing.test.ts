@@ -129,6 +129,16 @@ it('writes short to a terse board, and takes what that makes of it', async () =>
   expect(messages().at(-1)).toEqual({ 13: 'set', 14: 1, 9: 'hub.test' });
 });
 
+it('greets a terse board like any other, also over the next link', async () => {
+  start();
+  await greet({ 0: 'A1', 6: 'wifi' });
+  link().ends.done();
+  await world.clock.turn(1000);
+  link().open();
+  await settle();
+  expect(messages()).toEqual([{ cmd: 'get' }]);
+});
+
 it('never ends the pairing of a board whose window was closed', async () => {
   start();
   await greet();
