@@ -221,9 +221,10 @@ it('asks a silent board again, and leaves it for the next try', async () => {
   ]);
   fillIn({ name: 'Hall' });
   pairing.connect();
-  await greet({ ...state, lan_s: 1 });
+  await greet();
   await world.clock.turn(5200);
-  expect([messages().at(-1), close.mock.calls.length]).toEqual([expect.objectContaining({ finish: 1 }), 1]);
+  const order = expect.objectContaining({ finish: 1, network: 'lan' });
+  expect([messages().at(-1), close.mock.calls.length]).toEqual([order, 1]);
 });
 
 it('gives up a board that never says who it is', async () => {

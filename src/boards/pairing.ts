@@ -129,7 +129,9 @@ export class Pairing extends Form<BoardSettings> {
     if (this.#hasSpoken) return;
     this.#hasSpoken = true;
     const isOnWifi = !isOne(told.lan_s) && told.network !== 'lan' && (isOne(told.wifi_s) || told.network === 'wifi');
-    this.values = { ...this.values, network: isOnWifi ? 'wifi' : 'lan' };
+    // One that was silent at first may speak only when the user has chosen, and waits for it.
+    if (!this.busy && !this.#entered.has('network'))
+      this.values = { ...this.values, network: isOnWifi ? 'wifi' : 'lan' };
     this.life.background('Home for a board', () => this.#handOver());
   }
 
