@@ -15,9 +15,9 @@ import './permissions-window.css';
 type Right = 'read' | 'write';
 
 /** What each role may do with a component. */
-class Permissions extends Model {
+export class Permissions extends Model {
   /** As the user has set them, one a role; none while they are asked for. */
-  rows: readonly JsonRecord[] | undefined;
+  all: readonly JsonRecord[] | undefined;
   busy = false;
   /** Ids of those that the hub has not taken. */
   refused: ReadonlySet<unknown> = new Set();
@@ -37,17 +37,21 @@ class Permissions extends Model {
     this.life.background('Permissions', async () => {
       const address = `/users/componentpermissions/?component=${encodeURIComponent(this.#component)}`;
       const answer = await this.life.still(this.#home.hub.ask('GET', address)).catch(orNothing);
-      const isLimited = ({ role }: JsonRecord) => {
-        const record = this.#home.roles.get(String(role));
-        return record !== undefined && record.is_superuser !== true;
-      };
-      this.rows = (recordsOf(answer?.data) ?? []).filter(isLimited);
+      this.all = recordsOf(answer?.data) ?? [];
+    });
+  }
+
+  /** Those of roles that can be limited. A home that was just opened may still be learning its roles. */
+  get rows() {
+    return this.all?.filter(({ role }) => {
+      const record = this.#home.roles.get(String(role));
+      return record !== undefined && record.is_superuser !== true;
     });
   }
 
   set(row: JsonRecord, right: Right, value: boolean) {
     this.#isChanged = true;
-    this.rows = this.rows?.map((one) => (one === row ? { ...one, [right]: value } : one));
+    this.all = this.all?.map((one) => (one === row ? { ...one, [right]: value } : one));
   }
 
   /** Sends them one after another, also when one is refused: the window stays open until all are taken. */
