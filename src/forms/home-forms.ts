@@ -50,12 +50,11 @@ const looks = 5;
 const lookMs = 4000;
 
 /** Sensors that can tell how it is indoors, with their rooms. */
-function sensorField({ components, zones }: Home): JsonRecord {
-  const choices = components.ids.flatMap((id) => {
-    const { base_type, zone, name } = components.get(id) ?? {};
+function sensorField(home: Home): JsonRecord {
+  const choices = home.components.ids.flatMap((id) => {
+    const { base_type, zone, name } = home.components.get(id) ?? {};
     if (base_type !== 'numeric-sensor' && base_type !== 'multi-sensor') return [];
-    const room = textOrEmpty(zones?.get(String(zone))?.name);
-    return [{ value: Number(id), display_name: `${room} | ${textOrEmpty(name)}` }];
+    return [{ value: Number(id), display_name: `${home.zoneName(zone)} | ${textOrEmpty(name)}` }];
   });
   return choices.length ? { indoor_climate_sensor: { type: 'choice', label: 'Indoor climate sensor', choices } } : {};
 }

@@ -38,8 +38,7 @@ export function DetailWindow(props: DetailWindowProps) {
   const { record, worksAway = false, sign, subtitle, menu, children, foot, close } = props;
   const { id, name, icon, zone, alive } = record;
   const home = currentHome();
-  const room = home.zones?.get(String(zone))?.name;
-  const line = subtitle ?? textOrEmpty(room);
+  const line = subtitle ?? home.zoneName(zone);
   const isAway = alive === false;
   const rests = isAway && !worksAway;
   return (

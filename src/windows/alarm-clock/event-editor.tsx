@@ -74,17 +74,17 @@ export class EventForm extends Form<EventValues> {
 
 /** Whatever can be told one of the actions, with its room. */
 function componentRows(): readonly Row[] {
-  const { components, zones } = currentHome();
+  const home = currentHome();
   const canBeDriven = ({ controller_methods }: JsonRecord) =>
     Array.isArray(controller_methods) &&
     Object.keys(eventActions).some((action) => controller_methods.includes(action));
-  return components
+  return home.components
     .all()
     .filter(canBeDriven)
     .map(({ id, name, zone }) => ({
       id,
       text: textOrEmpty(name),
-      caption: textOrEmpty(zones?.get(String(zone))?.name),
+      caption: home.zoneName(zone),
     }));
 }
 
@@ -100,12 +100,12 @@ interface EventEditorProps {
 
 export function EventEditor({ alarm, icon, event, close }: EventEditorProps) {
   const form = useOwnModel(() => new EventForm(alarm, event));
-  const { components, zones, isDemo } = currentHome();
+  const home = currentHome();
   const driven = form.values.component;
   // The demo house lacks what its alarm drives.
-  const unknown = { name: isDemo && !isMissing(driven) ? 'Component' : '' };
-  const { name, zone }: JsonRecord = components.get(String(driven)) ?? unknown;
-  const room = textOrEmpty(zones?.get(String(zone))?.name);
+  const unknown = { name: home.isDemo && !isMissing(driven) ? 'Component' : '' };
+  const { name, zone }: JsonRecord = home.components.get(String(driven)) ?? unknown;
+  const room = home.zoneName(zone);
   const choose = async (field: 'component' | 'play_action' | 'reverse_action', offer: Omit<Offer, 'chosen'>) => {
     const { value: chosen, onInput } = form.field(field);
     const row = await chooseRow({ ...offer, ...(!isMissing(chosen) && { chosen }) }, form.life);
