@@ -17,4 +17,6 @@ it('keeps no tiles behind a closed name, also where nothing moves', async () => 
     await act(() => clock.turn(1000));
     expect(document.querySelectorAll('.tile')).toHaveLength(tiles);
   }
+  // Nothing that is drawn later looks for the page.
+  await act(() => render(null, document.body));
 });
