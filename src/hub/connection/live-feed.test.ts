@@ -86,6 +86,22 @@ it('fetches what has a new definition, once for all of them', async () => {
   expect(asked()).toContain('/core/zones/');
 });
 
+it('follows every one of some quick edits, though one answer may tell of several', async () => {
+  let icon = 0;
+  const definition = () => ({ id: 7, name: 'Lamp', icon, last_change: 1, last_modified: now + icon });
+  currentHome().components.set('7', definition());
+  world.http.reply = async ({ url }) => {
+    await new Promise<void>((passed) => world.clock.after(300, passed));
+    return answer(200, { results: url.includes('?id=') ? [definition()] : [] });
+  };
+  for (const pauseMs of [100, 2000, 2000]) {
+    icon++;
+    feed.take('Component/7', { obj_pk: 7, last_modified: now + icon });
+    await world.clock.turn(pauseMs);
+  }
+  expect(component('7')?.icon).toBe(3);
+});
+
 it('keeps what has happened while a new definition was on its way', async () => {
   let arrive = () => {};
   const definition = answer(200, {
