@@ -51,10 +51,9 @@ const liveKeys = ['value', 'arm_status', 'battery_level', 'alive', 'meta', 'last
 export const livePart = (record: JsonRecord): JsonRecord =>
   Object.fromEntries(liveKeys.filter((key) => key in record).map((key) => [key, record[key]]));
 
-/** The definition that came with one stamp is newer than that of the other. */
-export function isNewer(stamp: unknown, other: unknown): boolean {
-  return !sameInstant(stamp, other) && epochSeconds(stamp)! > epochSeconds(other)!;
-}
+/** The hub has another definition than the known one. It may be older: hubs are set back to a backup. */
+export const isRedefined = ({ last_modified }: JsonRecord, stamp: unknown) =>
+  epochSeconds(stamp) !== undefined && !sameInstant(stamp, last_modified);
 
 /** All components as they are now, to tell later what has happened to them since. */
 export const presentComponents = ({ components }: Home): RecordMap =>
@@ -63,7 +62,9 @@ export const presentComponents = ({ components }: Home): RecordMap =>
 /** What is known of a component once the hub has answered. `before` is what was known when it was asked. */
 function updated(answer: JsonRecord, known: JsonRecord | undefined, before: JsonRecord | undefined): JsonRecord {
   if (!known) return answer;
-  if (isNewer(known.last_modified, answer.last_modified)) return known;
+  // Another answer has brought a newer definition, while this one was on its way.
+  const isRenewed = isRedefined(before ?? {}, known.last_modified);
+  if (isRenewed && epochSeconds(known.last_modified)! > epochSeconds(answer.last_modified)!) return known;
   // What the feed has told since then is newer than the answer.
   const record = known === before ? answer : { ...answer, ...livePart(known) };
   return isSame(known, record) ? known : record;
