@@ -45,8 +45,9 @@ export class HubConnection implements Hub {
   #run: Lifetime | undefined;
   /** Settled once the address loop that ran last has let go of its requests. */
   #lastAddressLoop: Promise<void> = Promise.resolve();
-  /** Looks since the last one that went well. */
+  /** Looks since the last one that went well, and how many of them the hub has refused. */
   #looksInVain = 0;
+  #refusals = 0;
 
   constructor(home: Home) {
     this.home = home;
@@ -136,6 +137,7 @@ export class HubConnection implements Hub {
     }).catch(orNothing);
     if (answer?.statusCode !== 200) return this.#lookInVain(answer?.statusCode);
     this.#looksInVain = 0;
+    this.#refusals = 0;
     this.#hears(true);
     followStates(home, answer.data, before, this.upkeep);
   });
@@ -146,9 +148,11 @@ export class HubConnection implements Hub {
   }
 
   #lookInVain(statusCode: number | undefined) {
-    const looks = ++this.#looksInVain % patientLooks;
-    this.#hears(false);
     const isRefused = statusCode === 403;
+    this.#looksInVain++;
+    if (isRefused) this.#refusals++;
+    this.#hears(false);
+    const looks = (isRefused ? this.#refusals : this.#looksInVain) % patientLooks;
     if (isRefused && looks === 1) this.session.markAuthStale();
     // Refused again, with a new login: he may have lost the home.
     if (looks === (isRefused ? 2 : 0)) this.home.life.background('Home in the cloud', () => askCloud(this));

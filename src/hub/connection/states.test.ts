@@ -202,6 +202,17 @@ it.each<[string, number, object[][], string, string | undefined]>([
   homeIfOpen()?.dispose();
 });
 
+it('logs in again as soon as a hub refuses its user, also after it was silent', async () => {
+  const { hub, instead } = open('2.9.4', []);
+  instead['/core/states/'] = undefined;
+  hub.open();
+  await world.clock.turn(5000);
+  instead['/core/states/'] = answer(403, {});
+  await world.clock.turn(6000);
+  expect(world.http.requests.map(({ url }) => url)).toContain('https://hub.away/login/');
+  homeIfOpen()?.dispose();
+});
+
 it.each([
   [true, '3.1.0'],
   [true, '3.1.1'],
