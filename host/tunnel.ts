@@ -4,6 +4,7 @@ import { type Http, HttpFailure, type HttpMethod } from '../src/platform/http';
 import type { Sockets } from '../src/platform/sockets';
 
 const mostRequests = 200;
+const partBytes = 64 * 1024;
 
 /** Answers the page's requests over one socket: a browser opens six connections, and a silent hub would fill them. */
 export function serveRequests(page: WebSocket, http: Http) {
@@ -15,8 +16,12 @@ export function serveRequests(page: WebSocket, http: Http) {
   const take = async (message: Buffer) => {
     const { id, head, body } = readFrame(new Uint8Array(message));
     if (!head) return running.get(id)?.cancel.abort();
-    const answer = (response: ResponseHead, bytes?: Uint8Array<ArrayBuffer>) =>
-      page.send(writeFrame(id, response, bytes));
+    const answer = (response: ResponseHead, bytes = new Uint8Array()) => {
+      let at = 0;
+      for (; bytes.length - at > partBytes; at += partBytes)
+        page.send(writeFrame(id, { isPart: true }, bytes.subarray(at, at + partBytes)));
+      page.send(writeFrame(id, response, bytes.subarray(at)));
+    };
     if (running.size >= mostRequests)
       return answer({ failure: { kind: 'unreachable', sent: false, message: 'too many requests at once' } });
     const { method, ...request } = head as RequestHead;

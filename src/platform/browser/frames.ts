@@ -40,8 +40,12 @@ export interface RequestHead {
   readonly receiveTimeoutMs?: number | undefined;
 }
 
-/** The head of a frame that comes back. */
+/**
+ * The head of a frame that comes back. A long answer comes in parts, so that a slow line shows that it lives; the last
+ * of them has the head of the whole.
+ */
 export type ResponseHead =
+  | { readonly isPart: true }
   | { readonly status: number; readonly url: string; readonly headers: [string, readonly string[]][] }
   | { readonly failure: { readonly kind: string; readonly sent: boolean; readonly message: string } };
 

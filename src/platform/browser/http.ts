@@ -3,9 +3,19 @@ import { longestFrame, type RequestHead, type ResponseHead, readFrame, writeFram
 import { openHostSocket, reloadIfHostIsNew } from './tunnel';
 
 interface Waiting {
+  readonly sentBytes: number;
+  /** What has come of its answer. */
+  readonly parts: Uint8Array<ArrayBuffer>[];
   resolve(response: HttpResponse): void;
   reject(failure: HttpFailure): void;
 }
+
+/** How often the host is asked for a sign of life while an answer is awaited. */
+const msBetweenSigns = 2500;
+/** So many may be missing. A phone that changes its network keeps a line on which nothing comes any more. */
+const mostMissed = 4;
+/** What a slow line carries in that time: a file on its way holds up whatever is sent after it. */
+const bytesBetweenSigns = 50_000;
 
 /** Beside the files a frame holds little. */
 const mostFileBytes = longestFrame - 1024 * 1024;
@@ -29,9 +39,14 @@ export class BrowserHttp implements Http {
   readonly #waiting = new Map<number, Waiting>();
   #line: Promise<WebSocket> | undefined;
   #lastId = 0;
+  #endLine = () => {};
+  /** Signs of life that the host owes. */
+  #missed = 0;
 
   constructor(token: string) {
     this.#token = token;
+    // What is owed from before won't come any more.
+    addEventListener('online', () => this.#missed && this.#endLine());
   }
 
   async request(request: Parameters<Http['request']>[0]): Promise<HttpResponse> {
@@ -41,7 +56,7 @@ export class BrowserHttp implements Http {
     const body = await encodeBody(request.body);
     const line = await (this.#line ??= this.#open());
     if (signal?.aborted) throw new HttpFailure('cancelled', false, 'called off');
-    const id = (this.#lastId = (this.#lastId + 1) >>> 0);
+    const id = this.#nextId();
     const head: RequestHead = {
       method,
       url,
@@ -54,7 +69,7 @@ export class BrowserHttp implements Http {
     const cancel = () => line.send(writeFrame(id));
     signal?.addEventListener('abort', cancel);
     const answer = new Promise<HttpResponse>((resolve, reject) => {
-      this.#waiting.set(id, { resolve, reject });
+      this.#waiting.set(id, { sentBytes: body?.bytes.length ?? 0, parts: [], resolve, reject });
       line.send(writeFrame(id, head, body?.bytes));
     });
     return answer.finally(() => signal?.removeEventListener('abort', cancel));
@@ -63,9 +78,12 @@ export class BrowserHttp implements Http {
   #open(): Promise<WebSocket> {
     return new Promise((opened, failed) => {
       const line = openHostSocket('http', this.#token);
-      line.onopen = () => opened(line);
-      line.onmessage = ({ data }) => this.#take(new Uint8Array(data));
-      line.onclose = () => {
+      this.#endLine = () => {
+        clearInterval(watch);
+        line.onmessage = null;
+        line.onclose = null;
+        line.close();
+        this.#missed = 0;
         this.#line = undefined;
         // Whether a request had gone out is not known here, so it may have.
         for (const { reject } of this.#waiting.values()) reject(new HttpFailure('dropped', true, 'the host has gone'));
@@ -73,17 +91,48 @@ export class BrowserHttp implements Http {
         failed(new HttpFailure('unreachable', false, 'the host does not answer'));
         reloadIfHostIsNew(this.#token).catch(() => {});
       };
+      const watch = setInterval(() => this.#lives(line) || this.#endLine(), msBetweenSigns);
+      line.onopen = () => opened(line);
+      line.onmessage = ({ data }) => this.#take(new Uint8Array(data));
+      line.onclose = this.#endLine;
     });
   }
 
+  #lives(line: WebSocket): boolean {
+    const isOpen = line.readyState === WebSocket.OPEN;
+    if (isOpen && !this.#waiting.size) this.#missed = 0;
+    // It asks for nothing, which the host says at once.
+    else if (isOpen) line.send(writeFrame(this.#nextId(), {}));
+    const onTheirWay = [...this.#waiting.values()].reduce((sum, { sentBytes }) => sum + sentBytes, 0);
+    return this.#missed++ < mostMissed + onTheirWay / bytesBetweenSigns;
+  }
+
+  #nextId() {
+    this.#lastId = (this.#lastId + 1) >>> 0;
+    return this.#lastId;
+  }
+
   #take(frame: Uint8Array<ArrayBuffer>) {
+    this.#missed = 0;
     const { id, head, body } = readFrame(frame);
     const waiting = this.#waiting.get(id);
-    this.#waiting.delete(id);
+    waiting?.parts.push(body);
     const answer = head as ResponseHead;
+    if ('isPart' in answer) return;
+    this.#waiting.delete(id);
     if ('failure' in answer) {
       const { kind, sent, message } = answer.failure;
       waiting?.reject(new HttpFailure(kind as HttpFailureKind, sent, message));
-    } else waiting?.resolve({ ...answer, headers: new Map(answer.headers), bytes: body });
+    } else waiting?.resolve({ ...answer, headers: new Map(answer.headers), bytes: joined(waiting.parts) });
   }
+}
+
+function joined(parts: readonly Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer> {
+  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const part of parts) {
+    all.set(part, at);
+    at += part.length;
+  }
+  return all;
 }
