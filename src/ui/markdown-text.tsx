@@ -4,6 +4,8 @@ import { marked } from 'marked';
 // A link opens beside the app, and isn't told where it stood.
 if (DOMPurify.isSupported)
   DOMPurify.addHook('afterSanitizeAttributes', (element) => {
+    // Nothing is to be filled in: only the ticks of a list are boxes.
+    if (element.tagName === 'INPUT' && !element.matches('[type=checkbox][disabled]')) return element.remove();
     if (!element.hasAttribute('href')) return;
     element.setAttribute('target', '_blank');
     element.setAttribute('rel', 'noopener noreferrer');
@@ -12,7 +14,7 @@ if (DOMPurify.isSupported)
 /** A text of the hub with its headings, lists and strong words. Whatever could run or load something is taken out. */
 export function MarkdownText({ text }: { text: string }) {
   const html = DOMPurify.sanitize(marked.parse(text, { async: false }), {
-    FORBID_TAGS: ['style', 'form', 'input', 'img', 'svg', 'math'],
+    FORBID_TAGS: ['style', 'form', 'img', 'svg', 'math'],
     FORBID_ATTR: ['style', 'class', 'id'],
     ALLOWED_URI_REGEXP: /^https?:/i,
   });
