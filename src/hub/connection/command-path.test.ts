@@ -66,3 +66,21 @@ it('tells of each command that nobody answers, also of those that wait for the h
   }
   expect(sent()).toHaveLength(1);
 });
+
+it('tells of a pulse that nobody answers, unless it is seen to have worked', async () => {
+  const { home, hub } = enterFakeHome({ version: '3.1.0' });
+  const gate = { id: 1, read_only: false, value: 'open' };
+  home.components.replace(new Map([['1', gate]]));
+  for (const value of ['open', 'open_moving']) {
+    hub.commandPath.unhealthy = false;
+    Banners.shown = [];
+    const publishControl = async () => {
+      home.components.set('1', { ...gate, value });
+      throw new NoReply(true);
+    };
+    hub.mqttService = { connected: true, publishControl } as Partial<MqttService> as MqttService;
+    await sendCommand(1, { call: [] }, { wish: { value: 'open_moving' }, isPulse: true });
+    expect(Banners.shown.length).toBe(value === 'open' ? 1 : 0);
+  }
+  expect(sent()).toEqual([]);
+});
