@@ -44,6 +44,7 @@ function openPage(request: Http['request']) {
   vi.stubGlobal('WebSocket', Line);
   vi.stubGlobal('location', { origin: 'http://localhost' });
   vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('document', { addEventListener() {} });
   vi.stubGlobal('fetch', () => Promise.reject(new Error('No network')));
   return { http: new BrowserHttp('token'), lines };
 }

@@ -16,6 +16,8 @@ const msBetweenSigns = 2500;
 const mostMissed = 4;
 /** What a slow line carries in that time: a file on its way holds up whatever is sent after it. */
 const bytesBetweenSigns = 50_000;
+/** Many a network forgets a line that is silent for longer. */
+const longestSleepMs = 30_000;
 
 /** Beside the files a frame holds little. */
 const mostFileBytes = longestFrame - 1024 * 1024;
@@ -47,6 +49,12 @@ export class BrowserHttp implements Http {
     this.#token = token;
     // What is owed from before won't come any more.
     addEventListener('online', () => this.#missed && this.#endLine());
+    let hiddenMs = 0;
+    document.addEventListener('visibilitychange', () => {
+      if (document.visibilityState === 'hidden') hiddenMs = Date.now();
+      // Whoever takes his phone out of his pocket doesn't wait until it is clear that the line leads nowhere.
+      else if (Date.now() - hiddenMs > longestSleepMs && (this.#missed || !this.#waiting.size)) this.#endLine();
+    });
   }
 
   async request(request: Parameters<Http['request']>[0]): Promise<HttpResponse> {
