@@ -64,23 +64,26 @@ function enterMqttHome(publishControl: () => Promise<JsonRecord>) {
 const closing = { wish: { value: 'open_moving' } };
 
 it('tells of each command that nobody answers, also of those that wait for the hub in vain', async () => {
-  enterMqttHome(() => Promise.reject(new NoReply(true)));
+  const { hub } = enterMqttHome(() => Promise.reject(new NoReply(true)));
   world.http.reply = () => undefined;
   for (const reason of ['MQTT control send failed, then HTTP fallback failed.\n\nError: nobody answers', '']) {
     Banners.shown = [];
     await sendCommand(1, { close: [] }, closing);
     expect(Banners.shown.map(({ kind }) => kind)).toEqual(['no_connection']);
     expect(Banners.shown[0]?.details).toContain(reason);
+    hub.commandPath.unhealthy = true;
   }
   expect(sent()).toHaveLength(1);
 });
 
 it.each([
-  ['open', 1],
-  ['open_moving', 0],
-])('sends no pulse again, and tells of it unless it has worked (%s)', async (value, banners) => {
+  ['nothing moves', 'open', 'shown', 1],
+  ['the gate moves', 'open_moving', 'shown', 0],
+  ['the app is put away', 'open', 'hidden', 0],
+] as const)('sends no pulse again, and tells whether it was missed: %s', async (_case, value, sight, banners) => {
   const { tell } = enterMqttHome(async () => {
     tell(value);
+    world.life.tell(sight);
     throw new NoReply(true);
   });
   await sendCommand(1, { call: [] }, { ...closing, isPulse: true });
