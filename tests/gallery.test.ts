@@ -23,6 +23,26 @@ it('shows every sheet in both themes', async () => {
   expect(errors).toEqual([]);
 });
 
+it('opens a window by a touch on the name of its tile', async () => {
+  const { page } = await app.openPhone({ width: 1400, height: 900 });
+  await page.goto(new URL('/gallery.html#Tiles', page.url()).href);
+  await page.locator('.open-area').first().waitFor();
+  const [touched, missed] = await page.evaluate(() => {
+    const areas = [...document.querySelectorAll('.open-area')];
+    const misses = areas.filter((area) => {
+      const name = area.getAttribute('aria-label')!.replace('Open ', '');
+      const views = [...area.closest('.tile')!.querySelectorAll('*')];
+      const words = views.findLast(({ textContent }) => textContent === name) ?? area;
+      words.scrollIntoView({ block: 'center' });
+      const { x, y, width, height } = words.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + height / 2) !== area;
+    });
+    return [areas.length, misses.map((area) => area.getAttribute('aria-label'))];
+  });
+  expect(touched).toBeGreaterThan(10);
+  expect(missed).toEqual([]);
+});
+
 it('lets nothing run or load that comes in a text from outside', async () => {
   const { page } = await app.openPhone();
   await page.goto(new URL('/gallery.html', page.url()).href);
