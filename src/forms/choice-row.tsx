@@ -21,19 +21,19 @@ function forwardOf({ forward }: Field, { values }: EditForm, own: unknown): Json
 
 /** Lets the user choose what a field is to hold, and answers with that. `own` is all that it holds now. */
 export async function chooseFor(form: EditForm, field: Field, chosen: unknown, own = chosen) {
-  const { key, label, choices = [], lookupPath: path } = field;
+  const { key, label, lookupPath: path } = field;
   const isPlace = key === 'zone' || key === 'category';
   const row = await chooseRow(
     {
       title: label,
-      rows: choices.map(({ value, text }) => ({ id: value, text })),
+      rows: form.choicesOf(field).map(({ value, text }) => ({ id: value, text })),
       chosen,
       ...(path && { lookup: { path, forward: forwardOf(field, form, own) } }),
       ...(isPlace && signedInUserMay('is_superuser') && { newEntry: key }),
     },
     form.life,
   );
-  if (row) form.learn(field, [row]);
+  if (row) form.keepChoice(field, row);
   return row;
 }
 

@@ -102,6 +102,17 @@ it('shows a refusal where it belongs, and loses nothing that was filled in', asy
   expect([form.errorsBeside(rowOf), close.mock.calls]).toEqual([['Not JSON'], []]);
 });
 
+it('lists a room that was made from here, and takes no category for it', async () => {
+  const form = await openForm();
+  const place = (display_name: string) => ({ type: 'choice', choices: [{ value: 9, display_name }] });
+  await last().reply({ actions: { PUT: { zone: { type: 'choice', choices: [] }, category: place('Climate') } } });
+  const [zone, category] = form.fields!;
+  form.keepChoice(zone!, { id: 9, text: 'Attic' });
+  form.keepChoice(category!, { id: 9, text: 'Climate' });
+  expect([zone!, category!].map((field) => form.nameOf(field, 9))).toEqual(['Attic', 'Climate']);
+  expect([zone!, category!].map((field) => form.choicesOf(field).length)).toEqual([1, 1]);
+});
+
 it('closes once the hub has taken it and everybody can see it', async () => {
   const form = await openLoaded();
   form.at(['name']).onInput('Library');

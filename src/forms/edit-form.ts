@@ -10,7 +10,7 @@ import type { Home } from '../state/home';
 import type { Answer, Hub, RequestOptions } from '../state/hub';
 import { ask } from '../state/layers';
 import { Form } from '../ui/form';
-import { type Field, fieldsOf, firstValue, readFields } from './fields';
+import { type Choice, type Field, fieldsOf, firstValue, readFields } from './fields';
 
 /** Asks with patience: only the last failure is told. */
 export type Ask = (method: HttpMethod, address: string, options?: RequestOptions) => Promise<Answer>;
@@ -83,6 +83,8 @@ export class EditForm extends Form<JsonRecord> {
   fields: readonly Field[] | undefined;
   /** What the hub calls the ids that fields hold, by where it looks them up. */
   names: ReadonlyMap<string, string> = new Map();
+  /** By field: what the user has had made for it, and its description doesn't know. */
+  made: ReadonlyMap<string, readonly Choice[]> = new Map();
   help: string | undefined;
   /** None while a new one is made. */
   readonly home: Home | undefined;
@@ -155,15 +157,28 @@ export class EditForm extends Form<JsonRecord> {
     return Object.entries(this.errors).flatMap(([key, error]) => (error && !isShown(key) ? [error] : []));
   }
 
+  /** All that a field can hold, as far as that is known. */
+  choicesOf({ key, choices = [] }: Field): readonly Choice[] {
+    return [...choices, ...(this.made.get(key) ?? [])];
+  }
+
   /** What the user reads in place of a value. */
-  nameOf({ lookupPath, choices }: Field, value: unknown): string {
+  nameOf(field: Field, value: unknown): string {
     const text = textForm(value);
-    const known = this.names.get(`${lookupPath} ${text}`);
-    return known ?? choices?.find((choice) => textForm(choice.value) === text)?.text ?? '';
+    const known = this.names.get(`${field.lookupPath} ${text}`);
+    return known ?? this.choicesOf(field).find((choice) => textForm(choice.value) === text)?.text ?? '';
+  }
+
+  /** Remembers what the user has chosen, which may have been made just now. */
+  keepChoice(field: Field, { id, text }: Row) {
+    if (field.lookupPath) return this.#learn(field, [{ id, text }]);
+    if (this.choicesOf(field).some(({ value }) => value === id)) return;
+    const made = [...(this.made.get(field.key) ?? []), { value: id, text }];
+    this.made = new Map(this.made).set(field.key, made);
   }
 
   /** Remembers what the hub calls them. */
-  learn({ lookupPath }: Field, rows: readonly Pick<Row, 'id' | 'text'>[]) {
+  #learn({ lookupPath }: Field, rows: readonly Pick<Row, 'id' | 'text'>[]) {
     const learnt = rows.map(({ id, text }): [string, string] => [`${lookupPath} ${textForm(id)}`, text]);
     this.names = new Map([...this.names, ...learnt]);
   }
@@ -187,7 +202,7 @@ export class EditForm extends Form<JsonRecord> {
     // Without an answer the user has been told, and the row goes without a name.
     const answer = await this.life.still(ask()).catch(orNothing);
     const found = recordsOf(answer?.data) ?? [];
-    this.learn(
+    this.#learn(
       field,
       found.map(({ id, text }) => ({ id, text: textForm(text ?? '') })),
     );

@@ -134,6 +134,8 @@ export const newHome = (given: NewHome, made: (home: JsonRecord) => void): FormK
   async load(_ask, life) {
     const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
     const record = {
+      name: '',
+      address: '',
       timezone: timeZone,
       units_of_measure: 'metric',
       history_days: 90,
