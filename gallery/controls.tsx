@@ -1,13 +1,13 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { BannerView } from '../src/ui/banners';
-import { CheckBox, Chips, Radios, Segmented, Toggle, Wire } from '../src/ui/choices';
+import { CheckBox, Radios, Segmented, Toggle, Wire } from '../src/ui/choices';
 import { QuestionDialog } from '../src/ui/dialog';
 import { TextField } from '../src/ui/fields';
 import { Icon, type IconName } from '../src/ui/icon';
 import { PushKey, TextKey } from '../src/ui/keys';
 import { Markdown } from '../src/ui/markdown';
-import { GroupHeading, ListRow, MenuRow } from '../src/ui/rows';
+import { GroupHeading, MenuRow } from '../src/ui/rows';
 import { Progress, Spinner, Stud } from '../src/ui/signs';
 import { LevelSlider } from '../src/ui/slider';
 import { ChartSheet } from './charts';
@@ -59,17 +59,12 @@ const helpText = `Drives a lamp with **0 to 100 %** of its power.
 <img src="x" onerror="document.title='taken over'"><a href="javascript:document.title='taken over'">More</a>`;
 
 const modes = ['Daily', 'Weekly', 'Eco'].map((label) => ({ value: label, label }));
-const filters = [
-  { value: 'all', label: 'All', icon: 'squares-four' },
-  { value: 'fire', label: 'Fire', icon: 'fire' },
-] as const;
 const themes = ['DARK', 'LIGHT'].map((label) => ({ value: label, label }));
 const alarms = ['None', 'Security', 'Fire'].map((label) => ({ value: label, label }));
 
 export function ControlSheet() {
   const [on, setOn] = useState(true);
   const [mode, setMode] = useState('Weekly');
-  const [filter, setFilter] = useState('all');
   const [theme, setTheme] = useState('DARK');
   const [alarm, setAlarm] = useState('Security');
   const [level, setLevel] = useState(82);
@@ -132,9 +127,6 @@ export function ControlSheet() {
         <Specimen name="one of three">
           <Segmented label="Mode" choices={modes} value={mode} onChange={setMode} />
         </Specimen>
-        <Specimen name="chosen, not chosen">
-          <Chips<string> label="Filter" choices={filters} value={filter} onChange={setFilter} />
-        </Specimen>
         <Specimen name="a few answers">
           <Radios label="Alarm" choices={alarms} value={alarm} onChange={setAlarm} />
         </Specimen>
@@ -184,17 +176,6 @@ export function ControlSheet() {
         <TextField label="Password" type="password" value="simulated" onInput={nothing} />
         <TextField label="Address" value="" error="This field may not be blank." onInput={nothing} />
         <TextField label="Network" value="" hint="My-Home-WiFi" onInput={nothing} onOpen={nothing} />
-      </div>
-      <div class="specimens wide" style="margin-top:16px">
-        <ListRow icon="door" onClick={nothing}>
-          Living Room
-        </ListRow>
-        <ListRow icon="globe" chosen onClick={nothing}>
-          Holiday mode
-        </ListRow>
-        <ListRow icon="trash" chosen={false} class="alarm" onClick={nothing}>
-          Delete
-        </ListRow>
       </div>
       <div style="margin-top:20px">
         <GroupHeading>Upstairs</GroupHeading>

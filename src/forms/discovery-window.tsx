@@ -21,7 +21,7 @@ const periodMs = 2000;
 const silent = { displayExceptions: false };
 
 /** The hub looks for devices of one type, and makes a component for each. */
-export class Discovery extends Model {
+class Discovery extends Model {
   isRunning = true;
   results: readonly Result[] = [];
   readonly #home: Home;

@@ -68,7 +68,7 @@ export function fieldsOf(description: unknown): readonly Field[] {
 
 const textTypes = ['string', 'integer', 'float', 'password', 'textarea'];
 
-export const isText = ({ type }: Field) => textTypes.includes(type);
+const isText = ({ type }: Field) => textTypes.includes(type);
 
 /** A list may come as a text, in Python's quotes where it is a default. */
 function listIn(value: unknown): unknown {

@@ -6,7 +6,7 @@ import type { RowProps } from './row-stack';
 const longestName = 17;
 
 /** The name of a file that was picked, or that lies on the hub. */
-export function fileNameOf(value: unknown): string {
+function fileNameOf(value: unknown): string {
   const path = value instanceof File ? value.name : textOrEmpty(isRecord(value) ? value.url : value);
   const name = path.slice(path.lastIndexOf('/') + 1);
   return name.length > longestName ? `...${name.slice(-longestName - 1)}` : name;

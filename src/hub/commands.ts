@@ -4,7 +4,7 @@ import type { Command, CommandOptions, Outcome } from '../state/hub';
 import { type Expectation, watchOver } from './wish-watch';
 
 /** Whatever comes without a wish counts as a pulse: nothing tells whether it has worked. */
-export type SendOptions = Partial<Expectation> & Omit<CommandOptions, 'signal'>;
+type SendOptions = Partial<Expectation> & Omit<CommandOptions, 'signal'>;
 
 /** Whether the user may command a component. If not, he is told; what the hub doesn't say counts as a silent no. */
 export function mayCommand(component: string | number): boolean {

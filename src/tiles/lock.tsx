@@ -32,7 +32,7 @@ const words = new Map([
 /** No lock turns longer than that: it has jammed. */
 const patienceMs = 10_000;
 
-export class LockState extends ComponentModel {
+class LockState extends ComponentModel {
   /** The value at which it got stuck. */
   jammedAt: unknown;
   #stopWatch = () => {};

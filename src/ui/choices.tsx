@@ -132,22 +132,6 @@ export function Radios<Value>(props: ChoicesProps<Value>) {
   );
 }
 
-/** Filters, each with its icon. */
-export function Chips<Value>(props: ChoicesProps<Value>) {
-  return (
-    <OneOf
-      {...props}
-      class="chips"
-      draw={({ label, icon }, chosen) => (
-        <span class="chip">
-          {icon && <Icon name={icon} weight={chosen ? 'fill' : 'regular'} />}
-          {label}
-        </span>
-      )}
-    />
-  );
-}
-
 /** A few choices that hang on one line under their heading. */
 export function Wire<Value>(props: ChoicesProps<Value>) {
   return (

@@ -9,29 +9,6 @@ interface RowProps {
   onClick(): void;
 }
 
-/** One thing of a list. `chosen` marks the one that counts. */
-export function ListRow({
-  icon,
-  children,
-  chosen,
-  class: extra = '',
-  onClick,
-}: RowProps & { readonly chosen?: boolean }) {
-  return (
-    <button
-      type="button"
-      class={`plate list-row B17M ${chosen ? 'chosen' : ''} ${extra}`}
-      {...(chosen !== undefined && { 'aria-pressed': chosen })}
-      onClick={onClick}
-    >
-      <Icon name={icon} />
-      <span>{children}</span>
-      {chosen && <Icon name="check" weight="bold" />}
-      {chosen === undefined && <Icon name="caret-right" weight="bold" />}
-    </button>
-  );
-}
-
 /** One entry of a corner menu. */
 export function MenuRow({ icon, children, class: extra = '', onClick }: RowProps) {
   return (

@@ -80,7 +80,7 @@ export function withoutEntry<Entry extends DayTime>(entries: readonly Entry[], e
 }
 
 /** A change to a list that the hub may have changed as well. Made twice, it does what it does once. */
-export type DayTimesEdit<Entry> = (entries: readonly Entry[]) => readonly Entry[];
+type DayTimesEdit<Entry> = (entries: readonly Entry[]) => readonly Entry[];
 
 const countIn = <Entry extends DayTime>(entries: readonly Entry[], entry: Entry) =>
   entries.filter((one) => isSame(one, entry)).length;

@@ -8,7 +8,7 @@ import { keepSettings, refreshSettings } from '../settings';
 import { loseHome } from './lost-home';
 
 /** What they need of the connection. */
-export interface AddressedHub {
+interface AddressedHub {
   readonly home: Home;
   follow(record: JsonRecord): void;
 }

@@ -8,8 +8,7 @@ import { FlatKey } from '../../ui/keys';
 import { Wheel } from '../../ui/wheel';
 
 /** Such as "-05", "00" or "+12". */
-export const offsetText = (minutes: number) =>
-  `${minutes < 0 ? '-' : minutes > 0 ? '+' : ''}${twoDigits(Math.abs(minutes))}`;
+const offsetText = (minutes: number) => `${minutes < 0 ? '-' : minutes > 0 ? '+' : ''}${twoDigits(Math.abs(minutes))}`;
 
 interface EventRowProps {
   readonly event: JsonRecord;

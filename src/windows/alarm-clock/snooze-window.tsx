@@ -14,7 +14,7 @@ const answers: readonly { words: readonly [string, string?, string?]; icon: Icon
   { words: ['Fast Forward'], icon: 'fast-forward', command: { play_all: [] } },
 ];
 
-export class RingingAlarm extends ComponentModel {
+class RingingAlarm extends ComponentModel {
   /** What is on its way to the hub: one at a time. */
   sending: Command | undefined;
 

@@ -24,7 +24,7 @@ const configOf = ({ config, record }: Component): JsonRecord => {
 };
 
 /** The programme as the user edits it. */
-export class ThermostatWindowState extends ComponentModel {
+class ThermostatWindowState extends ComponentModel {
   /** Of the weekly programme; 1 is Monday. */
   selectedDay = '1';
   readonly setting = new EditedSetting(
