@@ -75,6 +75,14 @@ it('goes out and comes back, never to black', () => {
   expect([fake.hub.commands.at(-1), light.light]).toEqual([{ turn_off: [] }, undefined]);
 });
 
+it('can be set also where it comes back to a scene that is dark', () => {
+  open({ is_on: false, active: 0, scenes: ['#000000', '#000000', '#ff0000'] });
+  act(() => light.toggle());
+  expect([sent(), light.light]).toMatchObject([{ active: 1 }, undefined]);
+  act(() => light.choose(2));
+  expect(light.light).toBe('#ff0000');
+});
+
 it('puts a light out that refuses its scenes', async () => {
   open({});
   fake.hub.outcome = { kind: 'refused', data: '', words: '', shown: false };

@@ -125,7 +125,8 @@ export class ColourLightWindowState extends ComponentModel {
     }
     const scene = scenes[active];
     // A black scene would stay dark.
-    this.#send(isScene(scene) && lightOf(scene) ? active : 1, scenes);
+    this.chosen = isScene(scene) && lightOf(scene) ? active : 1;
+    this.#send(this.chosen, scenes);
   }
 
   async #send(active: number, scenes: readonly unknown[]) {
