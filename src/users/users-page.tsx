@@ -122,7 +122,7 @@ export class UsersPageState extends Model {
 
 function UserRow({ user, children }: { user: JsonRecord; children: ComponentChildren }) {
   return (
-    <div class={`user plate ${user.is_active === false ? 'off' : ''}`}>
+    <div class={`user plate ${user.is_active === false ? 'dead' : ''}`}>
       <Avatar user={user} />
       <span class="user-name B22M">{textOrEmpty(user.name)}</span>
       {children}
