@@ -8,23 +8,25 @@ import { TileHeading } from './tile-heading';
 import { Age } from './tile-texts';
 import './ip-camera.css';
 
-/** The picture that the hub keeps. The one before stays until the new one can be drawn. */
+/** The picture that the hub keeps: the first at once, and each that follows when it can be drawn. */
 function Still({ base64 }: { base64: string }) {
-  const [shown, setShown] = useState<string>();
+  const address = base64 && `data:image/jpeg;base64,${base64}`;
+  const [shown, setShown] = useState(address);
   useEffect(() => {
-    if (!base64) return setShown(undefined);
+    if (!address || address === shown) return setShown(address);
     let isWanted = true;
     const picture = new Image();
-    picture.src = `data:image/jpeg;base64,${base64}`;
+    picture.src = address;
     picture.decode().then(
-      () => isWanted && setShown(picture.src),
-      () => isWanted && setShown(undefined),
+      () => isWanted && setShown(address),
+      () => isWanted && setShown(''),
     );
     return () => {
       isWanted = false;
     };
-  }, [base64]);
-  return shown ? <img src={shown} alt="" draggable={false} /> : <Spinner />;
+  }, [address]);
+  if (!shown) return <Spinner />;
+  return <img src={shown} decoding="sync" alt="" draggable={false} onError={() => setShown('')} />;
 }
 
 /** Where the cameras of the demo house hang, by id. */

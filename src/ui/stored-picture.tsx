@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect, useMemo } from 'preact/hooks';
+import { useMemo } from 'preact/hooks';
 import { platform } from '../platform/platform';
 
 interface StoredPictureProps {
@@ -11,13 +11,27 @@ interface StoredPictureProps {
   readonly children: ComponentChildren;
 }
 
+/** Stay loaded as long as their files, so that one that comes back to the screen is there at once. */
+const loaded = new WeakMap<Uint8Array, HTMLImageElement>();
+const gone = new FinalizationRegistry<string>((url) => URL.revokeObjectURL(url));
+
+function urlOf(bytes: Uint8Array<ArrayBuffer>): string {
+  let picture = loaded.get(bytes);
+  if (!picture) {
+    picture = new Image();
+    picture.src = URL.createObjectURL(new Blob([bytes]));
+    loaded.set(bytes, picture);
+    gone.register(bytes, picture.src);
+  }
+  return picture.src;
+}
+
 /** A picture that was downloaded, whatever its format. */
 export function StoredPicture({ path, stamp, class: className, children }: StoredPictureProps) {
   // The stamp tells of a new picture under the same name.
   const url = useMemo(() => {
     const bytes = path ? platform.documents.read(path) : undefined;
-    return bytes instanceof Uint8Array ? URL.createObjectURL(new Blob([bytes])) : undefined;
+    return bytes instanceof Uint8Array ? urlOf(bytes) : undefined;
   }, [path, stamp]);
-  useEffect(() => () => void (url && URL.revokeObjectURL(url)), [url]);
-  return url ? <img class={className} src={url} alt="" draggable={false} /> : children;
+  return url ? <img class={className} src={url} decoding="sync" alt="" draggable={false} /> : children;
 }
