@@ -61,7 +61,7 @@ export function TextField(props: TextFieldProps) {
     ...(error && { 'aria-invalid': true }),
   };
   return (
-    <div class={`field ${error ? 'wrong' : ''} ${labelInside ? 'centred' : ''}`}>
+    <div class={`field ${error ? 'wrong' : ''}`}>
       {!labelInside && (
         <label class="B15M" for={id}>
           {label}
