@@ -43,6 +43,11 @@ it('shows what the newest search finds, whichever answer comes last', async () =
   ]);
 });
 
+it('does not say that nothing was found before it has asked', () => {
+  const isEmpty = (offer: Partial<Offer>) => new SearchList(home, { title: 'Lamp', ...offer }, close).isEmpty;
+  expect([isEmpty({ lookup }), isEmpty({ rows: [] })]).toEqual([false, true]);
+});
+
 it('answers with the row that was chosen, also where another has its name', async () => {
   const list = open({ lookup, chosen: '1' });
   await asked[0]!.reply(page(true, { id: 1, text: 'Main light' }));

@@ -51,7 +51,8 @@ export class SearchList extends Model {
   }
 
   get isEmpty() {
-    return !this.rows.length && !this.found?.hasMore;
+    const isAsked = !this.#offer.lookup || this.found !== undefined;
+    return isAsked && !this.rows.length && !this.found?.hasMore;
   }
 
   /** Rows with a help are unfolded by a tap; there only the sign at their end chooses. */
