@@ -37,10 +37,12 @@ export function RingArc(props: RingArcProps) {
   const light = `url(#${id})`;
   const path = pathOf(ring);
   const arc = { d: path, pathLength: 1, 'stroke-dasharray': `${share} 2` };
+  // A dash without length, so that it moves in step with the arc. At the very end of the path none would be drawn.
+  const dot = { ...arc, 'stroke-dasharray': '0 2', 'stroke-dashoffset': -Math.min(share, 0.9999) };
   return (
     <div
       class={`ring ${look} ${isTouched ? 'touched' : ''} ${extra}`}
-      style={{ '--light': light, '--share': share, '--from': `${from}deg`, '--turn': `${from + share * over}deg` }}
+      style={{ '--light': light, '--share': share, '--turn': `${from + share * over}deg` }}
       onPointerDownCapture={() => setTouched(true)}
       {...place}
     >
@@ -62,7 +64,7 @@ export function RingArc(props: RingArcProps) {
             <path class="ring-arc" {...arc} />
           </>
         )}
-        {look === 'dot' && <circle class="ring-dot" cx={radius} r={1.9} />}
+        {look === 'dot' && <path class="ring-dot" {...dot} />}
       </svg>
       <TickRing ticks={ticks} lit={litTicks} {...ring} {...(look !== 'ticks' && { inner: 46.8 })} />
       <div class="ring-middle">{children}</div>
