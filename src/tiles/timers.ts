@@ -24,7 +24,10 @@ export function secondsLeftOf(timer: Timer, { clockOffset }: Home): number | und
   if (timer.state === 'none') return undefined;
   if (timer.state === 'paused') return Math.round(timer.secondsLeft);
   const left = Math.round(timer.endsAt - clockOffset - nowInSeconds());
-  return left > 0 ? left : undefined;
+  if (left <= 0) return undefined;
+  // The last tick may be nearly a second ago: a timer never begins with more than it was set to.
+  const whole = Math.round(timer.endsAt - timer.startedAt);
+  return whole > 0 ? Math.min(left, whole) : left;
 }
 
 /** What a component can do when its time is up: a word for the user, and one for the hub. */

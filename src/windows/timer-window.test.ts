@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { nowInSeconds } from '../base/tick';
 import { enterHomeWith } from '../hub/fake-hub';
 import { fakePlatform, settle } from '../platform/fake';
 import { Banners } from '../state/banners';
@@ -30,6 +31,16 @@ function open(record: object, valveMinutes?: number) {
 beforeEach(() => {
   world = fakePlatform();
   Banners.shown = [];
+});
+
+it('begins with the time that was set, also between two ticks of the clock', async () => {
+  const timer = open({ meta: null });
+  timer.minutes = 2;
+  nowInSeconds();
+  await world.clock.turn(700);
+  await timer.begin();
+  news(timer);
+  expect(timer.secondsLeft).toBe(120);
 });
 
 it('ends by the clock of the hub, and counts down by it', async () => {
