@@ -22,6 +22,9 @@ const severities: readonly [severity: string, label: string, icon: IconName][] =
   ['alarm', 'Alarms', 'siren'],
 ];
 
+/** More than a screen shows. */
+const mostKept = 30;
+
 /** Until a card is gone and its place has closed. */
 const closingMs = 500;
 
@@ -41,6 +44,7 @@ export class NotificationsState extends Model {
     this.#home = home;
     this.#active = notificationList(home, false);
     this.#archived = notificationList(home, true);
+    this.#active.records = home.notifications;
   }
 
   override start() {
@@ -55,6 +59,7 @@ export class NotificationsState extends Model {
     // What the hub had to say meanwhile is to be seen at once.
     this.own(platform.life.listen((event) => event === 'shown' && this.list.refresh()));
     this.own(() => {
+      this.#home.notifications = this.#active.records.slice(0, mostKept);
       this.#active.dispose();
       this.#archived.dispose();
     });
