@@ -98,7 +98,7 @@ it('makes a home beside another, and opens it as soon as its hub runs it', async
   providePlatform({ position: { permission: async () => 'granted', askForPermission: async () => 'granted', follow } });
   const { form, state, save } = await open(newHome({ hub_uid: 'hub-0001' }, (home) => made.push(home)));
   const given = { units_of_measure: 'metric', location: '52.0907, 5.0', hub_uid: 'hub-0001' };
-  expect(form.values).toMatchObject({ name: null, ...given });
+  expect(form.values).toMatchObject({ name: '', ...given });
   expect(await save({ timezone: 'UTC' })).toBe(false);
   expect([form.at(['name']).error, appState.isLoading]).toEqual(['This field may not be blank.', false]);
 
