@@ -17,6 +17,8 @@ export interface Notice {
 }
 
 export interface Messages {
+  /** Without his word many phones show their user nothing. Asks for it, unless he has given it. */
+  askForRights(): Promise<void>;
   /** By this a sender finds the phone. */
   token(): Promise<string>;
   /** Tells of each message, until the answer is called. */

@@ -19,6 +19,7 @@ beforeEach(() => {
   world.documents.files.set('/instances_data/map.json', JSON.stringify({ instances_data: homes }));
   let tapped: (notice: Notice) => void;
   const messages: Messages = {
+    askForRights: async () => {},
     token: async () => 't',
     listen: () => () => {},
     show: () => {},

@@ -12,11 +12,12 @@ const msBetweenReports = 5000;
 
 /** Lets the homes know where their user is, so that they know who is there. It lasts as long as one of them is open. */
 export async function sharePresence(home: Home) {
-  const { position } = platform;
-  if (!position) return;
-  // The question waits until he has seen his home, and is busy with nothing.
+  const { messages, position } = platform;
+  // The phone's questions wait until he has seen his home, and is busy with nothing.
   do await home.life.wait(msBeforeQuestion);
   while (home.opening || Layers.open.length);
+  if (messages) await home.life.still(messages.askForRights());
+  if (!position) return;
   await home.life.still(askForLocation(position));
   const presence = new Presence(home, position);
   const follow = () => home.life.background('Presence', () => presence.follow());
@@ -24,7 +25,7 @@ export async function sharePresence(home: Home) {
   home.own(() => presence.rest());
   // A hub that has heard nothing for long asks whether the phone is still there.
   const answer = ({ data }: Message) => 'hb' in data && presence.report();
-  if (platform.messages) home.own(platform.messages.listen(answer));
+  if (messages) home.own(messages.listen(answer));
   home.own(platform.life.listen((event) => (event === 'hidden' ? presence.leave() : follow())));
 }
 

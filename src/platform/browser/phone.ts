@@ -121,6 +121,7 @@ export function householdPhone(
       follow: (told) => hear<Fix>('follow', told),
     },
     messages: {
+      async askForRights() {},
       token: async () => (await phone.ask('token')) as string,
       listen: (came) => hear<Message>('messages', came),
       show: (notice) => void phone.ask('show', { notice }).catch(() => {}),
