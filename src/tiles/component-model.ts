@@ -1,4 +1,5 @@
 import { Model, useOwnModel } from '../base/model';
+import { currentHome } from '../state/home';
 import type { Component } from './component';
 
 /** The state behind a view of one component. All that it knows of that it derives, so that nothing can disagree. */
@@ -8,6 +9,11 @@ export abstract class ComponentModel extends Model {
   constructor(component: Component) {
     super();
     this.component = component;
+  }
+
+  /** The value where the hub stands, whatever has been asked for. */
+  get present(): unknown {
+    return currentHome().components.get(this.component.id)?.value;
   }
 }
 
