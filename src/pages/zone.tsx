@@ -10,7 +10,7 @@ import { TileWrap } from './tile-wrap';
 import './zone.css';
 
 /** Until a room is seen to have closed. Where nothing moves, no end of a movement would tell. */
-const closingMs = 400;
+export const closingMs = 400;
 
 /** One room: a name that opens and closes it, and its tiles, the first `drawn` of them. A closed one draws none. */
 export function Zone({ content: { id, position, tiles }, drawn }: { content: ZoneContent; drawn: number }) {
