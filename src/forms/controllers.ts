@@ -9,6 +9,8 @@ export interface Controller {
   /** The hub looks for its devices by itself, while the user reads this HTML. */
   readonly isDiscoverable: boolean;
   readonly discoveryMessage: string;
+  /** It hangs on one of the home's boards. */
+  readonly isOnBoard: boolean;
 }
 
 export interface Gateway {
@@ -17,12 +19,19 @@ export interface Gateway {
   readonly controllers: readonly Controller[];
 }
 
-const readController = ({ uid, name, info, is_discoverable, discovery_msg }: JsonRecord): Controller => ({
+/** What the hub calls all its boards together. */
+const boards = 'Vuro Fleet';
+
+const readController = (
+  { uid, name, info, is_discoverable, discovery_msg }: JsonRecord,
+  gateway: unknown,
+): Controller => ({
   uid: textForm(uid),
   name: textForm(name),
   info: textOrEmpty(info),
   isDiscoverable: is_discoverable === true,
   discoveryMessage: textOrEmpty(discovery_msg),
+  isOnBoard: gateway === boards,
 });
 
 /** What the hub can run, by the gateway that reaches it. */
@@ -32,7 +41,7 @@ export const gatewaysIn = (answer: unknown): readonly Gateway[] =>
     .map(({ name, info, controllers }) => ({
       name: textForm(name),
       info: textOrEmpty(info),
-      controllers: recordsIn(controllers).map(readController),
+      controllers: recordsIn(controllers).map((one) => readController(one, name)),
     }));
 
 export const controllersIn = (answer: unknown) => gatewaysIn(answer).flatMap(({ controllers }) => controllers);

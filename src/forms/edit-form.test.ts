@@ -136,7 +136,14 @@ it('shows a component in the room to which it has moved', async () => {
 });
 
 it('makes a component once, whatever fails after that', async () => {
-  const controller = { uid: 'x', name: 'Switch', info: '', isDiscoverable: false, discoveryMessage: '' };
+  const controller = {
+    uid: 'x',
+    name: 'Switch',
+    info: '',
+    isDiscoverable: false,
+    discoveryMessage: '',
+    isOnBoard: false,
+  };
   const form = await openForm(newComponent(home, controller));
   await last().reply(description);
   form.save();

@@ -50,8 +50,7 @@ const listed = (home: Home, address: string, record: JsonRecord = {}, fetchAnew:
 });
 
 /** Forms for what hangs on boards offer their ports: they open once the hub has looked for the boards. */
-export const fleetIsAsked = async (ask: Ask, controller: string) =>
-  controller.includes('fleet') && ask('GET', boardsAddress, { allowStatuses: [200, 403] });
+export const askForBoards = (ask: Ask) => ask('GET', boardsAddress, { allowStatuses: [200, 403] });
 
 function component(home: Home, id: string): FormKind {
   const address = `/core/components/${id}/`;
@@ -63,7 +62,7 @@ function component(home: Home, id: string): FormKind {
       const [{ data }, types] = await Promise.all([
         ask('GET', address),
         ask('GET', '/core/gw-controller-types'),
-        fleetIsAsked(ask, controller),
+        controller.includes('fleet') && askForBoards(ask),
       ]);
       const help = controllersIn(types.data).find(({ uid }) => uid === controller)?.info;
       return { record: isRecord(data) ? data : {}, ...(help && { help }) };

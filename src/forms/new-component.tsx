@@ -9,13 +9,14 @@ import { bodyOf } from './body';
 import type { Controller } from './controllers';
 import { DiscoveryWindow } from './discovery-window';
 import type { FormKind } from './edit-form';
-import { fleetIsAsked, patience, settlingMs } from './kinds';
+import { askForBoards, patience, settlingMs } from './kinds';
 
 /** What a form answers that has made more than one component. */
 export const done = 'done';
 
 /** The form of a component that is still to be made. */
-export function newComponent(home: Home, { uid, name, info, isDiscoverable, discoveryMessage }: Controller): FormKind {
+export function newComponent(home: Home, controller: Controller): FormKind {
+  const { uid, name, info, isDiscoverable, discoveryMessage, isOnBoard } = controller;
   const address = '/core/components/';
   const headers = { controller: uid };
   return {
@@ -25,7 +26,7 @@ export function newComponent(home: Home, { uid, name, info, isDiscoverable, disc
     isNew: true,
     ...(isDiscoverable && { verb: 'Start' }),
     async load(ask) {
-      await fleetIsAsked(ask, uid);
+      if (isOnBoard) await askForBoards(ask);
       return { record: {}, ...(info && { help: info }) };
     },
     // Some hubs fail over a component after they have made it.
@@ -38,21 +39,21 @@ export function newComponent(home: Home, { uid, name, info, isDiscoverable, disc
       }),
     async finish({ data, statusCode, url }, life) {
       if (life.isOver) return undefined;
-      const id = isRecord(data) ? textForm(data.id ?? '') : '';
-      if (!id) {
-        tellRequestError({
-          url,
-          statusCode,
-          additionalMessage: 'The hub has made no component.',
-          requestMethod: 'POST',
-        });
-        return false;
-      }
       if (isDiscoverable) {
         const view = ({ close }: { close(answer?: typeof done): void }) => (
           <DiscoveryWindow controller={uid} message={discoveryMessage} close={close} />
         );
         return (await showView(view, life)) ?? false;
+      }
+      const id = isRecord(data) ? textForm(data.id ?? '') : '';
+      if (!id) {
+        tellRequestError({
+          url,
+          statusCode,
+          additionalMessage: 'The hub has named no new component.',
+          requestMethod: 'POST',
+        });
+        return false;
       }
       // The hub lists it a moment later. It is made, also if that can't be seen for long.
       for (let looks = 0; looks < 10 && !home.components.get(id); looks++) {
