@@ -60,6 +60,15 @@ it('asks again for its description, and opens with the names of what is chosen',
   expect([form.title, form.at(['name']).value, close.mock.calls]).toEqual(['Zone (Id: 5)', 'Study', []]);
 });
 
+it('takes its own view of a field that its owner describes too', async () => {
+  const moreFields = { name: { type: 'none' }, days: { type: 'string' } };
+  const load = async () => ({ record: { name: 'b', odd: 2 }, moreFields });
+  const form = await openForm({ ...formKinds.zone(home, '5'), load });
+  await last().reply({ name: 'Home', actions: { POST: { name: { type: 'string' }, odd: { type: 'integer' } } } });
+  expect(form.title).toBe('Home');
+  expect(form.fields!.map(({ key, type }) => `${key} ${type}`)).toEqual(['name none', 'odd integer', 'days string']);
+});
+
 it('closes when it can not be had', async () => {
   await openForm();
   for (let tries = 0; tries < 5; tries++) {

@@ -117,11 +117,14 @@ export class EditForm extends Form<JsonRecord> {
       ask('OPTIONS', address, { headers }),
     ]);
     if (!isRecord(data)) throw new Error('The hub has described no form');
-    const fields = [...fieldsOf(data), ...readFields(moreFields)];
+    const described = [...fieldsOf(data), ...readFields(moreFields)];
+    // One that both describe keeps its place, and is as the app has it.
+    const fields = [...new Map(described.map((field) => [field.key, field])).values()];
     const values = Object.fromEntries(fields.map((field) => [field.key, firstValue(record, field, { isNew })]));
     await Promise.all(fields.map((field) => this.#learnNames(field, [values[field.key]])));
     const name = textOrEmpty(data.name);
-    this.#title = title ?? (name ? `${name} (Id: ${record.id})` : 'Edit');
+    const named = name && (record.id ?? '') !== '' ? `${name} (Id: ${record.id})` : name;
+    this.#title = title ?? (named || 'Edit');
     this.help = help;
     this.values = values;
     this.fields = fields;
