@@ -24,6 +24,9 @@ it.each([
 it('fills in what is new', () => {
   expect(opened({ ...cards, initial: "[{'name': 'x'}]" }, undefined, true)).toEqual([{ name: 'x' }]);
   expect(opened({ ...cards, initial: "[{'name': oops" }, undefined, true)).toEqual([]);
+  const switches = { type: 'field', child: { children: { on: { type: 'boolean' }, loud: { type: 'boolean' } } } };
+  const initial = [{ on: true, loud: null }];
+  expect(opened({ ...switches, initial }, undefined, true)).toEqual([{ on: true, loud: false }]);
   expect(opened({ type: 'boolean' }, undefined, true)).toBe(false);
   const [shown] = read({ show_in_app: { type: 'boolean' } }, 'POST');
   expect(firstValue({}, shown!, { isNew: true })).toBe(true);
@@ -48,6 +51,7 @@ it('sends what was chosen, and leaves out what was only shown', async () => {
   expect(sent).toMatchObject({ name: '', mode: '', secret: '5', 'states[0][name]': 'null' });
   expect(sent.picture).toMatchObject({ name: 'street.jpg', size: 3 });
   expect(entriesWith('').picture).toMatchObject({ name: '', size: 0 });
+  expect(entriesWith(opened({ type: 'image upload' }, ''))).toEqual({});
 });
 
 it.each([

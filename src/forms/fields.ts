@@ -84,14 +84,23 @@ function listIn(value: unknown): unknown {
   return value;
 }
 
+/** In what is new, a question without an answer is a no. */
+function answered(record: JsonRecord, fields: readonly Field[]): JsonRecord {
+  const questions = fields.filter(({ type, isReadOnly }) => type === 'boolean' && !isReadOnly);
+  return { ...record, ...Object.fromEntries(questions.map(({ key }) => [key, record[key] ?? false])) };
+}
+
 /** What a field holds when the form opens: what the record has, and its default where that has nothing. */
 export function firstValue(record: JsonRecord, field: Field, { isNew = false } = {}): unknown {
   const { key, type, initial, children } = field;
   if (children) {
-    const records = listIn(isNew ? initial : record[key]);
+    if (isNew) return recordsIn(listIn(initial)).map((one) => answered(one, children));
+    const records = listIn(record[key]);
     return Array.isArray(records) ? records : [];
   }
   const value = record[key] ?? null;
+  // Only one that the user takes away is an empty text.
+  if (type === 'image upload') return value === '' ? null : value;
   if (isText(field)) return value === null || value === '' ? (initial ?? value) : value;
   if (type === 'boolean' && isNew) return value ?? key === 'show_in_app';
   return listIn(value);
