@@ -21,11 +21,13 @@ const periodMs = 2000;
 const silent = { displayExceptions: false };
 
 /** The hub looks for devices of one type, and makes a component for each. */
-class Discovery extends Model {
+export class Discovery extends Model {
   isRunning = true;
   results: readonly Result[] = [];
   readonly #home: Home;
   readonly #controller: string;
+  /** How often the user has changed his mind: only the last word counts. */
+  #words = 0;
 
   constructor(home: Home, controller: string) {
     super();
@@ -46,15 +48,18 @@ class Discovery extends Model {
   /** Has the hub stop, or begin again. */
   async run(isRunning: boolean) {
     this.isRunning = isRunning;
+    const word = ++this.#words;
     const address = `/core/discoveries/${isRunning ? 'retry' : 'finish'}/?controller_uid=${encodeURIComponent(this.#controller)}`;
     const answer = await this.#home.hub.ask('GET', address, silent).catch(orNothing);
-    if (!answer) this.isRunning = false;
+    if (!answer && word === this.#words) this.isRunning = false;
   }
 
   async #look() {
     const { data } = await this.#home.hub.ask('GET', '/core/discoveries/', silent);
     const own = recordsIn(data).findLast(({ controller_uid }) => controller_uid === this.#controller);
-    const items = Array.isArray(own?.result) ? own.result : [];
+    // What was found stays found, also where an answer knows nothing of it.
+    if (!own) return;
+    const items = Array.isArray(own.result) ? own.result : [];
     await this.#fetch(items.filter(Number.isInteger).map(String));
     this.results = items.flatMap((item: unknown): Result[] => {
       if (isRecord(item)) return 'error' in item ? [{ text: textForm(item.error), isFound: false }] : [];

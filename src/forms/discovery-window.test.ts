@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { enterHomeWith, hearQuestions } from '../hub/fake-hub';
+import { fakePlatform, settle } from '../platform/fake';
+import { Discovery } from './discovery-window';
+
+let world: ReturnType<typeof fakePlatform>;
+let asked: ReturnType<typeof hearQuestions>;
+let discovery: Discovery;
+const last = () => asked.at(-1)!;
+
+beforeEach(async () => {
+  world = fakePlatform();
+  const { home } = enterHomeWith({ id: 7, name: 'Hall sensor' });
+  asked = hearQuestions(home);
+  discovery = new Discovery(home, 'sensors');
+  discovery.start();
+  await settle();
+});
+afterEach(() => discovery.life.end());
+
+it('lists what the hub has found, also after answers that say nothing of it', async () => {
+  const found = [7, { error: 'One is out of reach' }];
+  await last().reply([
+    { controller_uid: 'sensors', result: [] },
+    { controller_uid: 'sensors', result: found },
+    { controller_uid: 'lamps', result: [{ error: 'None' }] },
+  ]);
+  const texts = ['Component found: Hall sensor', 'One is out of reach'];
+  expect(discovery.results.map(({ text }) => text)).toEqual(texts);
+  await world.clock.turn(2000);
+  await last().reply([]);
+  expect(discovery.results.map(({ text }) => text)).toEqual(texts);
+});
+
+it('does what the user has said last, whenever his first word fails', async () => {
+  void discovery.run(false);
+  const stop = last();
+  void discovery.run(true);
+  await stop.fail();
+  expect(discovery.isRunning).toBe(true);
+  await last().fail();
+  expect(discovery.isRunning).toBe(false);
+});
