@@ -11,12 +11,14 @@ import { ChoosingWindow } from '../windows/search-window';
 /** While somebody types, the hub is asked no more often. */
 const calmMs = 1000;
 
-class IconSearch extends Model {
+export class IconSearch extends Model {
   text = '';
   /** None before the first answer. */
   found: readonly string[] | undefined;
   /** So that there is something to see before anything was typed. */
   #wanted = 'a';
+  /** An answer to it is there, or was asked for in vain. */
+  #asked: string | undefined;
   readonly #home: Home;
 
   constructor(home: Home) {
@@ -26,6 +28,8 @@ class IconSearch extends Model {
 
   readonly #look = oneAtATime(async () => {
     this.life.signal.throwIfAborted();
+    if (this.#asked === this.#wanted) return;
+    this.#asked = this.#wanted;
     this.found = (await this.life.still(searchIcons(this.#home, this.#wanted)).catch(orNothing)) ?? this.found;
     await this.life.wait(calmMs);
   });

@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import { enterHomeWith, hearQuestions } from '../hub/fake-hub';
+import { fakePlatform, settle } from '../platform/fake';
+import { IconSearch } from './icon-window';
+
+it('asks once for the last of what was typed, and never twice for the same', async () => {
+  const world = fakePlatform();
+  const { home } = enterHomeWith();
+  const asked = hearQuestions(home);
+  const search = new IconSearch(home);
+  search.start();
+  await settle();
+  for (const text of ['l', 'la', 'lamp']) search.search(text);
+  await asked[0]!.reply({ results: [{ slug: 'attic' }] });
+  expect(search.found).toEqual(['attic']);
+  await world.clock.turn(1000);
+  await asked[1]!.fail();
+  for (const text of ['lam', 'lamp']) search.search(text);
+  await world.clock.turn(5000);
+  const queries = asked.map(({ request }) => request.split('?')[1]);
+  expect([queries, search.found]).toEqual([['q=a', 'q=lamp'], ['attic']]);
+  search.life.end();
+});
