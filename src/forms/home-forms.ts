@@ -65,7 +65,7 @@ export const homeOptions = (home: Home): FormKind => ({
   address,
   title: 'Instance',
   async load(_ask, life) {
-    await refreshSettings(home);
+    await refreshSettings(home, { life, tries: 5, pauseMs: 4000 });
     const homes = await retry({ tries: 3, pauseMs: 2000, signal: life.signal }, () =>
       life.still(fetchHomes({ signIn: true, displayExceptions: false })),
     ).catch(orNothing);

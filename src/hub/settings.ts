@@ -19,9 +19,13 @@ export function keepSettings(home: Home, news: JsonRecord) {
 }
 
 /** Asks the hub about itself, and answers whether it has told anything. */
-export async function refreshSettings(home: Home, { displayExceptions = true } = {}): Promise<boolean> {
-  const { data } = await retry({ tries: 3, pauseMs: 3000, signal: home.life.signal }, (isLast) =>
-    home.hub.ask('GET', '/core/settings/', { displayExceptions: isLast && displayExceptions }),
+export async function refreshSettings(
+  home: Home,
+  { life = home.life, displayExceptions = true, tries = 3, pauseMs = 3000 } = {},
+): Promise<boolean> {
+  const { signal } = life;
+  const { data } = await retry({ tries, pauseMs, signal }, (isLast) =>
+    home.hub.ask('GET', '/core/settings/', { signal, displayExceptions: isLast && displayExceptions }),
   );
   if (!isRecord(data)) return false;
   keepSettings(home, data);
