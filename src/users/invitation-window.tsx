@@ -36,9 +36,12 @@ const address = new RegExp(
 );
 
 /** An invitation that the hub has made: who gets it, and what he may do. */
-class Invitation extends Form<{ readonly email: string }> {
+export class Invitation extends Form<{ readonly email: string }> {
   values = { email: '' };
-  role: unknown;
+  /** The role that the hub will give. */
+  given: unknown;
+  /** Those that it is being told, the latest last. */
+  chosen: readonly { readonly role: unknown }[] = [];
   readonly #home: Home;
   readonly #address: string;
   readonly #close: () => void;
@@ -49,15 +52,20 @@ class Invitation extends Form<{ readonly email: string }> {
     this.#address = `/users/invitations/${textForm(id)}/`;
     this.#close = close;
     const { roles } = home;
-    this.role = (roles.get(String(role)) ?? [...roles.values()].find(({ name }) => name === 'User'))?.id;
+    this.given = (roles.get(String(role)) ?? [...roles.values()].find(({ name }) => name === 'User'))?.id;
   }
 
-  /** The code always shows what the hub will give. */
+  /** The latest choice shows at once, and what the hub refuses is taken back. */
+  get role(): unknown {
+    return this.chosen.length ? this.chosen.at(-1)!.role : this.given;
+  }
+
   giveRole(role: unknown) {
-    const before = this.role;
-    this.role = role;
+    const choice = { role };
+    this.chosen = [...this.chosen, choice];
     this.life.background('Invitation', async () => {
-      if (!(await this.#tell('PATCH', '', { role })) && this.role === role) this.role = before;
+      if (await this.#tell('PATCH', '', { role })) this.given = role;
+      this.chosen = this.chosen.filter((one) => one !== choice);
     });
   }
 
