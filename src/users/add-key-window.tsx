@@ -11,7 +11,7 @@ import { TextKey } from '../ui/keys';
 import { Spinner } from '../ui/signs';
 import { CloseCross } from '../windows/detail-window';
 import { chooseHolder, holderName } from './holder';
-import { type Holder, keyIcons, Lock, type LockKey } from './lock-keys';
+import { type Holder, hubNameOf, keyIcons, Lock, type LockKey } from './lock-keys';
 import '../forms/edit-window.css';
 import './keys-window.css';
 
@@ -23,15 +23,17 @@ const types: readonly Choice<LockKey['type']>[] = [
 const codeRule = 'Code must be 4 to 6 digits';
 
 /** A key that the lock is still to learn. */
-class NewKey extends Form<{ readonly code: string }> {
+export class NewKey extends Form<{ readonly code: string }> {
   values = { code: '' };
   type: LockKey['type'] = 'code';
   holder: Holder;
+  readonly #home: Home;
   readonly #lock: Lock;
   readonly #added: () => void;
 
   constructor(home: Home, lock: string, added: () => void) {
     super();
+    this.#home = home;
     this.holder = { user: home.ownUser?.id ?? null, name: null };
     // What the lock learns gets its holder, also when the window was closed meanwhile.
     this.#lock = new Lock(home, lock, home.life);
@@ -50,10 +52,14 @@ class NewKey extends Form<{ readonly code: string }> {
     this.life.background('Key', () =>
       this.submit(async ({ code }) => {
         if (type === 'code' && !/^\d{4,6}$/.test(code)) return { code: codeRule };
+        // Whoever closes the window and begins anew may choose somebody else for the same key.
+        const { keyHolders } = this.#home;
+        const name = hubNameOf(this.#lock.id, { type, value: type === 'code' ? code : '' });
+        keyHolders.set(name, holder);
         const record: JsonRecord | undefined =
           type === 'code' ? await this.#lock.learnCode(code, this.life) : await this.#lock.learnFinger();
         if (record) {
-          await this.#lock.giveTo(holder, record);
+          await this.#lock.giveTo(keyHolders.get(name)!, record);
           this.#added();
         } else if (this.alive) {
           const what = type === 'code' ? 'key' : 'fingerprint';
