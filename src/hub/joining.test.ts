@@ -52,6 +52,19 @@ it('joins at the port that the link names, and stores the login for when the hom
   expect(world.documents.read('/instances/b/cookies_instanceSession/map.json')).toBe('{"sid":"abc123"}');
 });
 
+it('joins also when the line fails for a moment, since the invitation is used up', async () => {
+  const lost = ['/login/', '/settings/'];
+  world.http.reply = ({ url }) => {
+    const at = lost.findIndex((place) => url.includes(place));
+    if (at >= 0) return void lost.splice(at, 1);
+    if (url.includes('accept')) return accepted;
+    return url.includes('/login/') ? success : answer(200, { instance_name: 'Tom & Ann' });
+  };
+  const joining = joinHome(readInvitation(valid)!, new Lifetime());
+  await world.clock.turn(5000);
+  expect(await joining).toMatchObject({ kind: 'joined' });
+});
+
 it("gives a stranger who names a home of the user's neither its login nor its files", async () => {
   const stored = '/instances/b/cookies_instanceSession/map.json';
   world.documents.files.set(stored, '{"sid":"secret"}');
