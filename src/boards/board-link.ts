@@ -125,7 +125,13 @@ export class BoardLink extends Model {
       isSilent = false;
       this.#hear(reader.take(piece));
     };
-    await life.still(link.listen({ service, id: tells }, hear));
+    try {
+      await life.still(link.listen({ service, id: tells }, hear));
+    } catch (error) {
+      // Nobody would ever hear the board: a new link begins anew.
+      life.end();
+      throw error;
+    }
     this.#line = { link, hears: { service, id: hears }, life };
     for (let asks = 0; isSilent && asks < mostAsks; asks++) {
       await this.ask();

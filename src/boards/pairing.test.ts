@@ -210,6 +210,15 @@ it('takes up a broken link fifteen times, and then says so once', async () => {
   expect(Layers.open).toEqual([]);
 });
 
+it('takes up a link over which the board could not be heard', async () => {
+  start();
+  link().listen = () => Promise.reject(new Error('Not heard'));
+  link().open();
+  await world.clock.turn(1000);
+  await greet();
+  expect([bluetooth.links.length, pairing.isLoading]).toEqual([2, false]);
+});
+
 it('asks a silent board again, and leaves it for the next try', async () => {
   start();
   link().open();
