@@ -129,6 +129,21 @@ it('writes short to a terse board, and takes what that makes of it', async () =>
   expect(messages().at(-1)).toEqual({ 13: 'set', 14: 1, 9: 'hub.test' });
 });
 
+it('keeps what was filled in when a terse board has not got it', async () => {
+  const old = { 0: 'A1', 6: 'wifi', 7: 'Old', 8: 'old' };
+  start();
+  await greet(old);
+  fillIn({ name: 'Hall', ssid: 'Net', password: 'sesame' });
+  link().failures = 2;
+  pairing.connect();
+  await world.clock.turn(1000);
+  link().open();
+  await settle();
+  await say(old);
+  await world.clock.turn(200);
+  expect(messages().at(-1)).toMatchObject({ 7: 'Net', 8: 'sesame', 14: 0 });
+});
+
 it('greets a terse board like any other, also over the next link', async () => {
   start();
   await greet({ 0: 'A1', 6: 'wifi' });

@@ -66,7 +66,7 @@ export class Pairing extends Form<BoardSettings> {
   /** It has been told to go to its hub. */
   #isSent = false;
   /** What the user has entered, the board doesn't change any more. */
-  #entered = new Set<string>();
+  #entered = new Set<keyof BoardSettings>();
   #isTelling = false;
 
   constructor(home: Home, bluetooth: Bluetooth, board: NearbyBoard, close: (ids?: readonly string[]) => void) {
@@ -124,7 +124,9 @@ export class Pairing extends Form<BoardSettings> {
     this.type = textOrEmpty(told.type) || this.type;
     if (isKnown(told.version)) this.version = textOrEmpty(told.version);
     const said = { name: told.name, ssid: told.wifi_ssid, password: told.wifi_password };
-    const news = Object.entries(said).filter(([name, value]) => textOrEmpty(value) && !this.#entered.has(name));
+    const news = Object.entries(said).filter(
+      ([name, value]) => textOrEmpty(value) && !this.#entered.has(name as keyof typeof said),
+    );
     this.values = { ...this.values, ...Object.fromEntries(news) };
     if (this.#hasSpoken) return;
     this.#hasSpoken = true;
@@ -149,7 +151,8 @@ export class Pairing extends Form<BoardSettings> {
 
   /** Gives the board what is filled in, and answers whether it has got it. */
   async #set(finish?: 0 | 1): Promise<boolean> {
-    const { name, network, ssid, password } = this.values;
+    const { values } = this;
+    const { name, network, ssid, password } = values;
     const order = { cmd: 'set', ...(finish !== undefined && { finish }) };
     const all = {
       ...this.told,
@@ -164,14 +167,16 @@ export class Pairing extends Form<BoardSettings> {
     // It is in the network, and knows the rest.
     const isBrief = isTerse && finish === 1 && network === 'wifi';
     const sent = this.link.send(isBrief ? { ...order, hub_address: this.#way?.hub_address } : all);
-    // What a terse board makes of it is what counts.
-    if (isTerse) this.#entered.clear();
-    return this.life.still(
+    const isThere = await this.life.still(
       sent.then(
         () => true,
         () => false,
       ),
     );
+    // What a terse board makes of it is what counts, but for what was typed meanwhile.
+    if (isThere && isTerse)
+      this.#entered = new Set([...this.#entered].filter((field) => this.values[field] !== values[field]));
+    return isThere;
   }
 
   toggleDetails() {
