@@ -48,9 +48,13 @@ it('needs events only when an alarm is set', () => {
     { uid: 'a', enabled: true, offset: 5, component: 7 },
     { uid: 'b', enabled: false, offset: 1, component: 7 },
     { uid: 'c', enabled: true, offset: 1, component: null },
+    { uid: 'd', enabled: true, component: 7 },
   ];
   const value = { in_alarm: true, alarm_timestamp: 5, events, events_triggered: ['a'] };
-  expect(read(value).events).toMatchObject([{ uid: 'a', hasFired: true }]);
+  expect(read(value).events).toMatchObject([
+    { uid: 'a', offset: 5, hasFired: true },
+    { uid: 'd', offset: 0, hasFired: false },
+  ]);
 });
 
 it('gives a new alarm the events that the hub proposes, as far as they can be read', () => {

@@ -40,12 +40,12 @@ export function readAlarmClock(component: Component): AlarmClockValue {
     next,
     events: shown
       .filter(({ component }) => (component ?? null) !== null)
-      .map(({ uid, offset, component, icon }) => ({
-        uid,
-        offset: Number(offset),
-        component: String(component),
-        icon,
-        hasFired: events_triggered.includes(uid),
+      .map((event) => ({
+        uid: event.uid,
+        offset: readEvent(event).offset,
+        component: String(event.component),
+        icon: event.icon,
+        hasFired: events_triggered.includes(event.uid),
       })),
   };
 }
