@@ -45,8 +45,17 @@ it('keeps what the user has arranged', async () => {
     await page.getByRole('menuitem', { name: 'To Dashboard' }).click();
   }
   await page.locator('.dashboard .tile[data-id="102"]').waitFor();
-  await carry(page, '104', 206, 870);
-  await page.locator('.throwing .dashboard').waitFor();
+  const carryToDustbin = async () => {
+    await carry(page, '104', 206, 870);
+    await page.locator('.throwing .dashboard').waitFor();
+  };
+  await carryToDustbin();
+  // The system takes the finger away.
+  await page.evaluate(() => document.dispatchEvent(new PointerEvent('pointercancel')));
+  await page.locator('.dustbin').waitFor({ state: 'detached' });
+  await page.mouse.up();
+  expect(await tiles(page, '.dashboard')).toEqual(['101', '104', '102']);
+  await carryToDustbin();
   await page.mouse.up();
   await expect.poll(() => tiles(page, '.dashboard')).toEqual(['101', '102']);
 

@@ -58,8 +58,8 @@ export interface SortableProps {
   findPlace?(id: string, left: number, top: number): number;
   /** Follows the finger while it carries something, on the screen. */
   onCarry?(id: string, x: number, y: number): void;
-  /** The item was let go. With `true` it has been dealt with, and isn't moved. */
-  onDrop?(id: string): boolean;
+  /** The item was let go, or the system took the finger away. With `true` it has been dealt with, and isn't moved. */
+  onDrop?(id: string, isLetGo: boolean): boolean;
 }
 
 /** Items that can be picked up with a long press and put elsewhere, while the page scrolls along. */
@@ -73,7 +73,6 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
 
   useEffect(() => {
     if (isFixed || !Sorting) return undefined;
-    let isOver = false;
     let stopCarrying = () => {};
     /** Puts what is carried where it belongs now. The others make room. */
     const settle = (item: HTMLElement) => {
@@ -118,18 +117,22 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
           document.removeEventListener('scroll', scroll, true);
         };
       },
-      onEnd({ item, from, oldIndex = 0, newIndex = 0 }) {
+      onEnd(event) {
+        const { item, from, oldIndex = 0, newIndex = 0 } = event;
+        // The library's types don't know of it.
+        const { originalEvent } = event as unknown as { originalEvent: Event };
+        const isLetGo = !originalEvent.type.endsWith('cancel');
         stopCarrying();
         spendSwallowedClick();
         const isThere = item.parentNode === from;
         // The order is ours to draw: first everything back to where it was.
         if (isThere) from.insertBefore(item, from.children[oldIndex > newIndex ? oldIndex + 1 : oldIndex] ?? null);
-        if (isOver || latest.current.onDrop?.(idOf(item)) || !isThere || oldIndex === newIndex) return;
+        const isDealtWith = latest.current.onDrop?.(idOf(item), isLetGo) || !isLetGo;
+        if (isDealtWith || !isThere || oldIndex === newIndex) return;
         latest.current.onMove([...from.children].map(idOf), oldIndex, newIndex);
       },
     });
     return () => {
-      isOver = true;
       if (Sorting.dragged) putDown();
       sorting.destroy();
     };
