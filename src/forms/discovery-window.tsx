@@ -8,7 +8,7 @@ import { currentHome, type Home } from '../state/home';
 import { Dialog } from '../ui/dialog';
 import { Icon } from '../ui/icon';
 import { TextKey } from '../ui/keys';
-import { Markdown } from '../ui/markdown';
+import { Html } from '../ui/markdown';
 import { Spinner } from '../ui/signs';
 import './discovery-window.css';
 
@@ -97,7 +97,7 @@ export function DiscoveryWindow({ controller, message, close }: DiscoveryWindowP
     <Dialog label="Discovery" class="detail-window discovery-window" onDismiss={() => {}}>
       <span class={`beacon ${isRunning ? 'calling' : ''}`} />
       <h2 class="A40L">Discovery mode activated!</h2>
-      <Markdown text={message} />
+      <Html text={message} />
       <ul>
         {results.map(({ text, isFound }, at) => (
           <li key={at} class={`B22M ${isFound ? 'found' : ''}`}>

@@ -11,9 +11,12 @@ if (DOMPurify.isSupported)
     element.setAttribute('rel', 'noopener noreferrer');
   });
 
-/** A text of the hub with its headings, lists and strong words. Whatever could run or load something is taken out. */
-export function MarkdownText({ text }: { text: string }) {
-  const html = DOMPurify.sanitize(marked.parse(text, { async: false }), {
+/** A text of the hub with its headings, lists and strong words. */
+export const MarkdownText = ({ text }: { text: string }) => <HtmlText text={marked.parse(text, { async: false })} />;
+
+/** A page of the hub's own. Whatever could run or load something is taken out. */
+export function HtmlText({ text }: { text: string }) {
+  const html = DOMPurify.sanitize(text, {
     FORBID_TAGS: ['style', 'form', 'img', 'svg', 'math'],
     FORBID_ATTR: ['style', 'class', 'id'],
     ALLOWED_URI_REGEXP: /^https?:/i,
