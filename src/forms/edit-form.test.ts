@@ -5,7 +5,7 @@ import type { Home } from '../state/home';
 import { EditForm } from './edit-form';
 import { formKinds } from './kinds';
 import { newComponent } from './new-component';
-import { rowOf } from './rows';
+import { hasRow } from './rows';
 
 const description = {
   name: 'Zone',
@@ -99,16 +99,20 @@ it('shows a refusal where it belongs, and loses nothing that was filled in', asy
   await last().reply(errors, 400);
   expect(form.at(['name'])).toMatchObject({ value: '', error: 'Empty.' });
   expect(form.at(['states', '1', 'slug'])).toMatchObject({ value: 'c', error: 'Taken.' });
-  expect(form.errorsBeside(rowOf)).toEqual(['[No., Never.]', 'Odd.']);
+  expect(form.errorsBeside(hasRow)).toEqual(['[No., Never.]', 'Odd.']);
   form.at(['states']).onInput([]);
   expect(form.at(['states', '1', 'slug']).error).toBe('');
+
+  form.save();
+  await last().reply({ lamp: { 0: ['Gone.'] }, states: [{ slug: ['Taken.'], note: ['Empty.'] }] }, 400);
+  expect(form.errorsBeside(hasRow)).toEqual(['Gone.', 'Empty.']);
 
   form.save();
   await last().fail();
   expect([form.busy, form.at(['name']).value]).toEqual([false, '']);
   form.save();
   await last().reply('Not JSON', 400);
-  expect([form.errorsBeside(rowOf), close.mock.calls]).toEqual([['Not JSON'], []]);
+  expect([form.errorsBeside(hasRow), close.mock.calls]).toEqual([['Not JSON'], []]);
 });
 
 it('lists a room that was made from here, and takes no category for it', async () => {

@@ -155,8 +155,8 @@ export class EditForm extends Form<JsonRecord> {
   }
 
   /** What is wrong with the form as a whole, or with what has no row in it. */
-  errorsBeside(hasRow: (field: Field) => unknown): string[] {
-    const isShown = (key: string) => this.fields?.some((field) => key.split('/')[0] === field.key && hasRow(field));
+  errorsBeside(hasRow: (fields: readonly Field[], path: Path) => boolean): string[] {
+    const isShown = (key: string) => hasRow(this.fields ?? [], key.split('/'));
     return Object.entries(this.errors).flatMap(([key, error]) => (error && !isShown(key) ? [error] : []));
   }
 

@@ -11,7 +11,7 @@ import { CloseCross } from '../windows/detail-window';
 import { EditForm, type FormKind } from './edit-form';
 import { formKinds } from './kinds';
 import { RowStack } from './row-stack';
-import { rowOf } from './rows';
+import { hasRow, rowOf } from './rows';
 import './edit-window.css';
 
 /** The form of something that is in the home. */
@@ -41,7 +41,7 @@ export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(an
         )}
       </header>
       {fields ? <RowStack form={form} fields={fields} rowOf={rowOf} /> : <Spinner class="form-loading" />}
-      {form.errorsBeside(rowOf).map((error) => (
+      {form.errorsBeside(hasRow).map((error) => (
         <FieldNotes key={error} error={error} />
       ))}
       <footer ref={foot}>

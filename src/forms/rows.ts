@@ -1,3 +1,4 @@
+import type { Path } from '../base/set-in';
 import { ChoiceRow } from './choice-row';
 import type { Field } from './fields';
 import { FileRow } from './file-row';
@@ -5,6 +6,7 @@ import { IconRow } from './icon-row';
 import { InterfacesRow } from './interfaces-row';
 import { RecordsRow, RelationsRow } from './list-rows';
 import { PlaceRow } from './place-row';
+import { rowInRecord } from './record-rows';
 import type { Row } from './row-stack';
 import { TextRow, YesNoRow } from './text-rows';
 
@@ -29,3 +31,11 @@ const rows: Readonly<Record<string, (field: Field) => Row | undefined>> = {
 };
 
 export const rowOf = (field: Field) => rows[field.type]?.(field);
+
+/** Whether something in the form has a row of its own: a field, or one of those in the records of a list. */
+export function hasRow(fields: readonly Field[], [key, at, inner]: Path): boolean {
+  const field = fields.find((one) => one.key === key);
+  if (!field || !rowOf(field)) return false;
+  const isOwn = (one: Field) => one.key === inner && !one.isReadOnly && rowInRecord(one);
+  return at === undefined || Boolean(field.children?.some(isOwn));
+}
