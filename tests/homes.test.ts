@@ -114,6 +114,8 @@ it('makes a home beside another, and opens it as soon as its hub runs it', async
   expect([made.length, estate.homes.length - before, appState.isLoading]).toEqual([1, 1, false]);
   expect(made[0]).toMatchObject({ name: 'Garden house', hub_uid: 'hub-0001', me_hub_master: true });
   expect((await fetchCovers(made)).get(String(made[0]!.uid))).toBeDefined();
+  const bare = { ...made[0], cover_image: null, cover_image_thumb: null };
+  expect((await fetchCovers([bare])).get(String(made[0]!.uid))).toBe(undefined);
   expect(sent('PATCH', /home-1.*settings/)[0]!.body).toEqual({ history_days: 90, device_report_history_days: 90 });
   await openHome(String(made[0]!.uid));
   await until(() => currentHome().isConnected);
