@@ -25,6 +25,8 @@ interface TextFieldProps {
   onInput(value: string): void;
   /** Has it chosen out of a list instead. */
   onOpen?(): void;
+  /** The user goes on elsewhere. */
+  onLeave?(): void;
 }
 
 /** A text. A password can be looked at. */
@@ -43,6 +45,7 @@ export function TextField(props: TextFieldProps) {
     autocomplete = 'off',
     onInput,
     onOpen,
+    onLeave,
   } = props;
   const id = useId();
   const [isShown, setShown] = useState(false);
@@ -55,6 +58,7 @@ export function TextField(props: TextFieldProps) {
     autocorrect: 'off' as const,
     spellcheck: false,
     readOnly,
+    ...(onLeave && { onBlur: onLeave }),
     ...(hint && { placeholder: hint }),
     ...(labelInside && { placeholder: label, 'aria-label': label }),
     ...((error || help) && { 'aria-describedby': `${id}notes` }),
