@@ -17,6 +17,7 @@ it.each([
   ['an odd list', { type: 'many related objects' }, 'Lamp [old]', 'Lamp [old]'],
   ['the default of an empty text', { type: 'integer', initial: 90 }, '', 90],
   ['no records', cards, null, []],
+  ['what is there in place of records', cards, { name: 'x' }, { name: 'x' }],
 ])('opens with %s', (_case, field, value, shown) => {
   expect(opened(field, value)).toEqual(shown);
 });

@@ -95,8 +95,8 @@ export function firstValue(record: JsonRecord, field: Field, { isNew = false } =
   const { key, type, initial, children } = field;
   if (children) {
     if (isNew) return recordsIn(listIn(initial)).map((one) => answered(one, children));
-    const records = listIn(record[key]);
-    return Array.isArray(records) ? records : [];
+    // What isn't a list can't be shown here, and is none the worse for that.
+    return listIn(record[key] || []);
   }
   const value = record[key] ?? null;
   // Only one that the user takes away is an empty text.
