@@ -49,7 +49,11 @@ it('brings a board home over its cable, where it can be set and restarted', asyn
   await press('IO2: None');
   expect(await page.getByRole('radio', { name: 'None' }).count()).toBe(1);
   await page.getByRole('radio', { name: 'DALI' }).click();
+  app.household.names.faults.slow(/GET .*quarnels/, 1000);
   await press('Save');
+  await press('Edit Cellar');
+  await page.getByRole('button', { name: 'IO2: DALI' }).waitFor();
+  await page.goBack();
   await press('Actions of Cellar');
   await page.getByRole('menuitem', { name: 'Restart' }).click();
   await press('Yes');

@@ -16,8 +16,11 @@ async function typesOf(one: JsonRecord, ask: Ask): Promise<readonly JsonRecord[]
   return [{ value: null, display_name: 'None' }, ...things.map(({ value, text }) => ({ value, display_name: text }))];
 }
 
-/** The form of a controller board, as the hub lists it. Each of its interfaces is saved by itself. */
-export function boardForm({ hub }: Home, board: JsonRecord): FormKind {
+/**
+ * The form of a controller board, as the hub lists it. Each of its interfaces is saved by itself; then the list is
+ * fetched anew.
+ */
+export function boardForm({ hub }: Home, board: JsonRecord, fetchAnew: () => Promise<void>): FormKind {
   const address = addressOf(board);
   const [first] = recordsIn(board.interfaces);
   return {
@@ -37,6 +40,9 @@ export function boardForm({ hub }: Home, board: JsonRecord): FormKind {
         await hub.ask('PATCH', addressOfInterface(one), { body: { json: one } }).catch(orNothing);
       return answer;
     },
-    finish: async () => undefined,
+    async finish() {
+      await fetchAnew();
+      return undefined;
+    },
   };
 }

@@ -163,7 +163,7 @@ it('saves a board, and each of its interfaces by itself, whatever is said of the
     { id: 31, no: 1, type: 'i2c' },
     { id: 32, no: 2, type: null },
   ];
-  const form = boardForm(home, { id: 12 });
+  const form = boardForm(home, { id: 12 }, async () => {});
   const fields = readFields({ name: { type: 'string' }, interfaces: { type: 'interfaces' } });
   const saved = form.send(fields, { name: '', interfaces });
   await asked[0]!.reply({ name: ['Empty.'] }, 400);

@@ -143,7 +143,7 @@ export class BoardsPageState extends Model {
 
   async edit(board: JsonRecord) {
     this.#rest();
-    const makeKind = () => boardForm(this.home, board);
+    const makeKind = () => boardForm(this.home, board, () => this.#askForBoards(this.life));
     await showView(({ close }) => <FormWindow makeKind={makeKind} close={close} />, this.life);
     if (this.alive) this.start();
   }
