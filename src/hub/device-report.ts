@@ -23,17 +23,21 @@ const degrees = (value: number) => {
 /** To ten metres. */
 export const placeForHubs = ({ latitude, longitude }: Place) => `${degrees(latitude)}, ${degrees(longitude)}`;
 
-/** Tells every home on this phone how to reach it, and where it is, as far as they may know. */
-export async function reportDevice(fix: Fix | undefined, life: Lifetime): Promise<void> {
+/**
+ * Tells every home on this phone how to reach it, and where it is, as far as they may know. Answers whether all of them
+ * have heard it.
+ */
+export async function reportDevice(fix: Fix | undefined, life: Lifetime): Promise<boolean> {
   const { documents, messages } = platform;
   const token = (await messages?.token().catch(() => undefined)) ?? '';
-  if (!fix && !token) return;
+  if (!fix && !token) return true;
   const settings = homeFolders()
     // Where he isn't logged in, nobody would know whose phone it is.
     .filter((folder) => documents.read(`${folder}/cookies_instanceSession/map.json`) !== undefined)
     .map((folder) => new JsonFile<JsonRecord>(`${folder}/instance_settings/map.json`, {}, isRecord).read())
     .filter((home) => uidOf(home) && slugOf(home));
-  await Promise.all(settings.map((home) => reportTo(home, { fix, token }, life)));
+  const heard = await Promise.all(settings.map((home) => reportTo(home, { fix, token }, life)));
+  return !heard.includes(false);
 }
 
 interface Device {
@@ -41,7 +45,7 @@ interface Device {
   readonly token: string;
 }
 
-async function reportTo(settings: JsonRecord, { fix, token }: Device, life: Lifetime) {
+async function reportTo(settings: JsonRecord, { fix, token }: Device, life: Lifetime): Promise<boolean> {
   const visit = new HubVisit(settings, life);
   const home = placeIn(settings.location);
   const isNear = fix && home && metresBetween(fix, home) < homeRadius;
@@ -64,10 +68,11 @@ async function reportTo(settings: JsonRecord, { fix, token }: Device, life: Life
     };
     try {
       await visit.ask('POST', '/users/device-report/', request, address);
-      return;
+      return true;
     } catch (error) {
       // An answer is one, also when it refuses. Only silence and a broken hub are worth another way.
-      if (error instanceof RequestFailure && error.statusCode > 0 && error.statusCode < 500) return;
+      if (error instanceof RequestFailure && error.statusCode > 0 && error.statusCode < 500) return false;
     }
   }
+  return false;
 }

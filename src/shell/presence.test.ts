@@ -38,6 +38,11 @@ const store = (uid: string, settings: unknown) => {
 };
 
 const at = (latitude: number): Fix => ({ latitude, longitude: 5, speed: 0, isCharging: true });
+/** Where the phone was in each report, and whether he was looking at the app. */
+const told = () =>
+  world.http.requests
+    .map(({ body }) => (body as { json: JsonRecord }).json)
+    .map(({ location, app_open }) => [location, app_open]);
 const reports = () => world.http.requests.map(({ url }) => url.replace('/users/device-report/', ''));
 
 async function open(uid: string) {
@@ -110,9 +115,20 @@ it('tells where a phone on its way is by then, and that the app is left', async 
   await world.clock.turn(5000);
   world.life.tell('hidden');
   await settle();
-  const told = world.http.requests.map(({ body }) => (body as { json: JsonRecord }).json);
-  expect(told.map(({ location, app_open }) => [location, app_open])).toEqual([
+  expect(told()).toEqual([
     ['54.0, 5.0', true],
     ['54.0, 5.0', false],
   ]);
+});
+
+it('tells again what a home has not heard, and once what it has', async () => {
+  store('a', { remote_address: 'a.test' });
+  phone = 'granted';
+  await open('a');
+  for (const reply of [undefined, answer(200, {}), answer(200, {})]) {
+    world.http.reply = () => reply;
+    move!(at(52));
+    await world.clock.turn(5000);
+  }
+  expect(told()).toHaveLength(2);
 });

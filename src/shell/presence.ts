@@ -33,6 +33,8 @@ class Presence {
   readonly #home: Home;
   readonly #position: Position;
   #fix: Fix | undefined;
+  /** What all homes have heard of it. */
+  #told: string | undefined;
   #stop = () => {};
 
   constructor(home: Home, position: Position) {
@@ -42,7 +44,11 @@ class Presence {
 
   /** A phone on its way moves all the time: only where it is by then is told. */
   readonly #reportMove = oneAtATime(async () => {
-    if (this.#fix) await reportDevice(this.#fix, this.#home.life);
+    const fix = this.#fix;
+    const news = fix && `${placeForHubs(fix)} ${fix.isCharging}`;
+    if (news === this.#told) return;
+    this.#told = news;
+    if (!(await reportDevice(fix, this.#home.life))) this.#told = undefined;
     await this.#home.life.wait(msBetweenReports);
   });
 
@@ -54,10 +60,8 @@ class Presence {
     if (!platform.life.visible) return;
     if (!isShared) return this.report();
     this.#stop = this.#position.follow((fix) => {
-      const last = this.#fix;
-      const isNews = !last || placeForHubs(last) !== placeForHubs(fix) || last.isCharging !== fix.isCharging;
       this.#fix = fix;
-      if (isNews) this.#home.life.background('Device report', this.#reportMove);
+      this.#home.life.background('Device report', this.#reportMove);
     });
   }
 
@@ -78,5 +82,6 @@ class Presence {
     this.#stop();
     this.#stop = () => {};
     this.#fix = undefined;
+    this.#told = undefined;
   }
 }
