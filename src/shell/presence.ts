@@ -1,5 +1,5 @@
 import { oneAtATime } from '../base/one-at-a-time';
-import { placeForHubs, reportDevice } from '../hub/device-report';
+import { findPhone, placeForHubs, reportDevice } from '../hub/device-report';
 import type { Message } from '../platform/messages';
 import { platform } from '../platform/platform';
 import type { Fix, Position } from '../platform/position';
@@ -24,7 +24,7 @@ export async function sharePresence(home: Home) {
   follow();
   home.own(() => presence.rest());
   // A hub that has heard nothing for long asks whether the phone is still there.
-  const answer = ({ data }: Message) => 'hb' in data && presence.report();
+  const answer = ({ data }: Message) => 'hb' in data && presence.answer();
   if (messages) home.own(messages.listen(answer));
   home.own(platform.life.listen((event) => (event === 'hidden' ? presence.leave() : follow())));
 }
@@ -71,10 +71,27 @@ class Presence {
     this.rest();
   }
 
-  /** At once, moved or not. */
+  /** At once, moved or not. Without his place the homes still learn how to reach the phone. */
   report() {
-    const fix = this.#fix;
-    this.#home.life.background('Device report', () => reportDevice(fix, this.#home.life));
+    const { life } = this.#home;
+    life.background('Device report', async () => reportDevice(await this.#find(), life));
+  }
+
+  /** A sign of life for a home that has heard nothing for long. It only wants to know where he is. */
+  answer() {
+    const { life } = this.#home;
+    life.background('Sign of life', async () => {
+      const fix = await this.#find();
+      if (fix) await reportDevice(fix, life);
+    });
+  }
+
+  /** Where he is, also while nobody looks at the app; nothing if his homes may not know. */
+  async #find(): Promise<Fix | undefined> {
+    if (this.#fix) return this.#fix;
+    const { life } = this.#home;
+    const isShared = await life.still(isLocationShared(this.#position));
+    return isShared ? findPhone(this.#position, life) : undefined;
   }
 
   /** Whatever comes first after this is news. */
