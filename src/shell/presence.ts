@@ -54,15 +54,16 @@ class Presence {
 
   async follow() {
     this.rest();
-    await remindOfLocation(this.#position);
     const isShared = await this.#home.life.still(isLocationShared(this.#position));
     this.rest();
     if (!platform.life.visible) return;
-    if (!isShared) return this.report();
-    this.#stop = this.#position.follow((fix) => {
-      this.#fix = fix;
-      this.#home.life.background('Device report', this.#reportMove);
-    });
+    if (isShared)
+      this.#stop = this.#position.follow((fix) => {
+        this.#fix = fix;
+        this.#home.life.background('Device report', this.#reportMove);
+      });
+    else this.report();
+    await remindOfLocation(this.#position);
   }
 
   /** The home learns that he doesn't look at it any more. */
