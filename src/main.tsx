@@ -24,7 +24,8 @@ async function main() {
   const root = document.getElementById('app')!;
   if (!readHostPage().token) return render(<Entrance enter={enterHost} onOpen={() => location.reload()} />, root);
   providePlatform(await openBrowserPlatform(tellNotStored));
-  addEventListener('error', ({ error }) => platform.crashReports.report(error, 'Uncaught error'));
+  // What browsers complain of themselves is no error, only words.
+  addEventListener('error', ({ error, message }) => platform.crashReports.report(error ?? message, 'Uncaught error'));
   addEventListener('unhandledrejection', ({ reason }) => platform.crashReports.report(reason, 'Unhandled rejection'));
   platform.wakeLock.hold();
   followWindow();
