@@ -47,10 +47,10 @@ const told = () =>
     .map(({ location, app_open }) => [location, app_open]);
 const reports = () => world.http.requests.map(({ url }) => url.replace('/users/device-report/', ''));
 
-async function open(uid: string) {
+async function open(uid: string, lookedMs = 5000) {
   const home = enterHome(uid);
   home.life.background('Presence', () => sharePresence(home));
-  await world.clock.turn(5000);
+  await world.clock.turn(lookedMs);
 }
 
 it('asks before it tells any home, and takes no for an answer', async () => {
@@ -120,6 +120,20 @@ it('tells where a phone on its way is by then, and that the app is left', async 
   expect(told()).toEqual([
     ['54.0, 5.0', true],
     ['54.0, 5.0', false],
+  ]);
+});
+
+it('tells of him also when he looks only for a moment', async () => {
+  store('a', { remote_address: 'a.test' });
+  phone = 'granted';
+  await open('a', 500);
+  move!(at(52));
+  await settle();
+  world.life.tell('hidden');
+  await settle();
+  expect(told()).toEqual([
+    ['52.0, 5.0', true],
+    ['52.0, 5.0', false],
   ]);
 });
 

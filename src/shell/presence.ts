@@ -13,20 +13,17 @@ const msBetweenReports = 5000;
 /** Lets the homes know where their user is, so that they know who is there. It lasts as long as one of them is open. */
 export async function sharePresence(home: Home) {
   const { messages, position } = platform;
+  const presence = position && new Presence(home, position);
+  // Many a look at the home is over in a moment: whoever has agreed long ago is not waited for.
+  const isAgreed = position && !home.opening && (await home.life.still(isLocationShared(position)));
+  if (isAgreed) presence?.start();
   // The phone's questions wait until he has seen his home, and is busy with nothing.
   do await home.life.wait(msBeforeQuestion);
   while (home.opening || Layers.open.length);
   if (messages) await home.life.still(messages.askForRights());
-  if (!position) return;
+  if (!position || isAgreed) return;
   await home.life.still(askForLocation(position));
-  const presence = new Presence(home, position);
-  const follow = () => home.life.background('Presence', () => presence.follow());
-  follow();
-  home.own(() => presence.rest());
-  // A hub that has heard nothing for long asks whether the phone is still there.
-  const answer = ({ data }: Message) => 'hb' in data && presence.answer();
-  if (messages) home.own(messages.listen(answer));
-  home.own(platform.life.listen((event) => (event === 'hidden' ? presence.leave() : follow())));
+  presence?.start();
 }
 
 class Presence {
@@ -51,6 +48,17 @@ class Presence {
     if (!(await reportDevice(fix, this.#home.life))) this.#told = undefined;
     await this.#home.life.wait(msBetweenReports);
   });
+
+  start() {
+    const { messages, life } = platform;
+    const follow = () => this.#home.life.background('Presence', () => this.follow());
+    follow();
+    this.#home.own(() => this.rest());
+    // A hub that has heard nothing for long asks whether the phone is still there.
+    const answer = ({ data }: Message) => 'hb' in data && this.answer();
+    if (messages) this.#home.own(messages.listen(answer));
+    this.#home.own(life.listen((event) => (event === 'hidden' ? this.leave() : follow())));
+  }
 
   async follow() {
     this.rest();
