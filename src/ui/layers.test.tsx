@@ -58,7 +58,7 @@ it('leaves an editor step by step, and takes it away with whoever has opened it'
   expect(Layers.open).toHaveLength(0);
 });
 
-it('keeps the second of two fast taps from what lay below', async () => {
+it('keeps the second of two fast taps from what lay below, and from a home that the first has opened', async () => {
   let opened = 0;
   await show(
     <>
@@ -77,6 +77,11 @@ it('keeps the second of two fast taps from what lay below', async () => {
   await tap('Door', 1);
   await tap('Door', 2);
   expect(opened).toBe(2);
+  await act(() => void enterHome('a'));
+  await tap('Door', 3);
+  expect(opened).toBe(2);
+  await tap('Door', 1);
+  expect(opened).toBe(3);
 });
 
 it('gives the focus back at once, and never takes it away later', async () => {
