@@ -60,6 +60,8 @@ export class HomesState extends Model {
       this.homes = homes;
       return;
     }
+    // He is busy with something, such as the form of a further home. That asks him to sign in again when it has to.
+    if (Layers.open.length) return;
     this.homes = [];
     if (this.signedIn) await loseAccount();
   }
