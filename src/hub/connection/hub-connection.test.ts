@@ -108,16 +108,15 @@ it('connects anew as soon as the network is back, also when it takes a moment to
   closeHome();
 });
 
-it('follows a hub that is found at home while its broker is asked for away', async () => {
-  let answerAway = (_: HttpResponse) => {};
-  world.http.reply = ({ url }) => {
+it('follows a hub that is found at home while its broker is asked for away, where nobody answers', async () => {
+  world.http.reply = ({ url, signal }) => {
     if (url.endsWith('/core/info/')) return url.includes('hub.lan') ? answer(200, { uid: 'a' }) : undefined;
     if (!url.endsWith('/mqtt-credentials/')) return undefined;
-    return url.includes('hub.lan') ? login : new Promise((resolve) => (answerAway = resolve));
+    return url.includes('hub.lan')
+      ? login
+      : new Promise((done) => signal?.addEventListener('abort', () => done(login)));
   };
   newHub().open();
-  await settle();
-  answerAway(login);
   await settle();
   expect(world.sockets.all.map(({ url }) => url)).toEqual(['wss://hub.lan:443/mqtt/']);
   closeHome();
