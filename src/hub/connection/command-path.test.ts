@@ -96,3 +96,13 @@ it('brings the first command after a bad time at once, if the hub is connected a
   home.isConnected = true;
   expect(await sendCommand(1, { close: [] }, closing)).toEqual({ kind: 'accepted' });
 });
+
+it.each([true, false])('tells that a hub without an address hears nothing (well before: %s)', async (wasWell) => {
+  const { home, hub } = enterMqttHome(async () => ({ ok: true }));
+  hub.mqttService = undefined;
+  hub.address = undefined;
+  hub.commandPath.unhealthy = !wasWell;
+  await sendCommand(1, { close: [] }, closing);
+  expect(Banners.shown.map(({ kind }) => kind)).toEqual(['no_connection']);
+  expect(home.shownComponent('1')?.value).toBe('open');
+});

@@ -24,6 +24,7 @@ interface Order extends CommandOptions {
 /** What it needs of the connection. */
 interface Connection extends Pick<Hub, 'urlOf'> {
   readonly home: Home;
+  readonly address: string | undefined;
   readonly useMqtt: boolean;
   readonly mqttService: MqttService | undefined;
   readonly stopped: boolean;
@@ -136,7 +137,7 @@ export class CommandPath {
       });
       return accepted;
     } catch (error) {
-      if (!(error instanceof RequestFailure)) return failed;
+      if (!(error instanceof RequestFailure)) return this.#giveUp(order, failed);
       const { statusCode, data, words, sent } = error;
       if (sent && statusCode >= 400 && statusCode < 500 && statusCode !== 404)
         return this.#refused(order, statusCode, data, words);
@@ -153,7 +154,9 @@ export class CommandPath {
   }
 
   #tell(componentId: string, statusCode: number, additionalMessage: string) {
-    const url = this.#hub.urlOf(controllerOf(componentId));
+    const address = controllerOf(componentId);
+    // Away from home some hubs have none, and the user is told so all the same.
+    const url = this.#hub.address ? this.#hub.urlOf(address) : address;
     tellRequestError({ url, statusCode, additionalMessage, requestMethod: 'POST' });
   }
 
