@@ -80,6 +80,18 @@ it('goes with the account when another window signs out, or somebody else in', a
   stop();
 });
 
+it('asks nobody to sign in who does so in another window', async () => {
+  const stop = followAccount();
+  world.http.reply = () => answer(401, {});
+  const homes = fetchHomes({ signIn: true });
+  await settle();
+  letIn('mira');
+  await world.documents.change('/cookies_vuroIoSession/map.json', '{"sessionid":"of-mira"}');
+  await world.documents.change('/user_info/map.json', '{"user_info":[{"id":"mira"}]}');
+  expect([await homes, Layers.open]).toEqual([[record], []]);
+  stop();
+});
+
 /** What its user has arranged in a home: order of rooms, tiles and alarm groups, open rooms, and so on. */
 const arranged = {
   'zones/order_list.json': '[]',
