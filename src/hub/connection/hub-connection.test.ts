@@ -155,6 +155,20 @@ it('is connected to a hub that has no address but the one at home', async () => 
   closeHome();
 });
 
+it('knows how everything is, also over a line on which nothing comes within two seconds', async () => {
+  world.http.reply = ({ connectTimeoutMs = 0 }) =>
+    connectTimeoutMs < 4000 ? undefined : answer(200, { uid: 'a', component_values: [{ id: 1, value: true }] });
+  newHub({ version: '2.9.0' }).open();
+  const home = currentHome();
+  home.components.replace(new Map([['1', { id: 1, value: false }]]));
+  await world.clock.turn(5000);
+  for (let seconds = 0; seconds < 20; seconds++) {
+    await world.clock.turn(1000);
+    expect([home.isConnected, home.components.get('1')?.value]).toEqual([true, true]);
+  }
+  closeHome();
+});
+
 it('sees at once what became of a command, also without its broker', async () => {
   let value = false;
   world.http.reply = ({ url }) => {

@@ -21,6 +21,9 @@ import { usesMqtt } from './versions';
 /** After so many looks in vain the hub is taken to have moved. */
 const patientLooks = 8;
 
+/** For one look, in seconds: at first, and where a slow line needs more. */
+const [shortPatience, longPatience] = [2, 6];
+
 /**
  * The connection to the hub of an opened home, for as long as somebody looks at it. One loop finds the address under
  * which it answers, at home or away; another looks at how everything is. Between two looks MQTT tells what happens, on
@@ -48,6 +51,7 @@ export class HubConnection implements Hub {
   /** Looks since the last one that went well, and how many of them the hub has refused. */
   #looksInVain = 0;
   #refusals = 0;
+  #patience = shortPatience;
 
   constructor(home: Home) {
     this.home = home;
@@ -130,8 +134,8 @@ export class HubConnection implements Hub {
     while (home.opening) await home.life.wait(500);
     const before = presentComponents(home);
     const answer = await this.ask('GET', '/core/states/', {
-      connectTimeout: 2,
-      receiveTimeout: 2,
+      connectTimeout: this.#patience,
+      receiveTimeout: this.#patience,
       displayExceptions: false,
       allowStatuses: [200, 403, 404],
     }).catch(orNothing);
@@ -149,6 +153,8 @@ export class HubConnection implements Hub {
 
   #lookInVain(statusCode: number | undefined) {
     const isRefused = statusCode === 403;
+    // Silence at home means that he has left, and then nobody waits for long.
+    if (!statusCode && this.address !== this.localAddress) this.#patience = longPatience;
     this.#looksInVain++;
     if (isRefused) this.#refusals++;
     this.#hears(false);
@@ -162,6 +168,7 @@ export class HubConnection implements Hub {
   #followSight() {
     this.stop();
     if (!platform.life.visible) return;
+    this.#patience = shortPatience;
     this.start();
     this.home.life.background('Hub settings', () => fetchSettings(this));
   }
@@ -190,7 +197,7 @@ export class HubConnection implements Hub {
       return 5000;
     }
     this.#use(this.remoteAddress ?? this.localAddress);
-    const away = await this.#ask(run, this.remoteAddress, atHome.status ? 2 : 3);
+    const away = await this.#ask(run, this.remoteAddress, Math.max(this.#patience, atHome.status ? 2 : 3));
     if (away.status === 200 && away.uid !== undefined) return 500;
     this.#hears(false);
     return 2000;
