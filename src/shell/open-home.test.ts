@@ -24,3 +24,14 @@ it.each([
   }
   closeHome();
 });
+
+it('shows a new home though its icons are slow', async () => {
+  const { http, clock } = fakePlatform();
+  const thing = { id: 1, name: 'Thing', icon: 'fan', components: [1] };
+  http.reply = ({ url }) =>
+    url.includes('/icons/') ? new Promise(() => {}) : answer(200, { uid: 'a', component_values: [], results: [thing] });
+  openHome({ uid: 'a', slug: 'home', remote_address: 'hub.away', version: '2.9.0' });
+  await clock.turn(6000);
+  expect([currentHome().opening, currentHome().shownZones]).toEqual([undefined, [[1, [1]]]]);
+  closeHome();
+});
