@@ -25,13 +25,14 @@ it.each([
   closeHome();
 });
 
-it('shows a new home though its icons are slow', async () => {
+it('shows a new home though its pictures are slow', async () => {
   const { http, clock } = fakePlatform();
-  const thing = { id: 1, name: 'Thing', icon: 'fan', components: [1] };
+  const things = [1, 2, 3].map((id) => ({ id, name: 'Thing', icon: 'fan', components: [id], header_image: '/x.jpg' }));
+  const silence = () => new Promise<undefined>((givenUp) => clock.after(10_000, () => givenUp(undefined)));
   http.reply = ({ url }) =>
-    url.includes('/icons/') ? new Promise(() => {}) : answer(200, { uid: 'a', component_values: [], results: [thing] });
+    /icons|jpg/.test(url) ? silence() : answer(200, { uid: 'a', component_values: [], results: things });
   openHome({ uid: 'a', slug: 'home', remote_address: 'hub.away', version: '2.9.0' });
-  await clock.turn(6000);
-  expect([currentHome().opening, currentHome().shownZones]).toEqual([undefined, [[1, [1]]]]);
+  await clock.turn(16_000);
+  expect([currentHome().opening, currentHome().shownZones.length]).toEqual([undefined, 3]);
   closeHome();
 });
