@@ -84,7 +84,8 @@ export async function fetchCovers(homes: readonly JsonRecord[]): Promise<Readonl
     const cover = home.cover_image_thumb ?? home.cover_image;
     if (uid && cover === null) return covers.delete(uid);
     if (!uid || !isRecord(cover) || typeof cover.url !== 'string') return false;
-    if (covers.get(uid)?.last_change === cover.last_change) return false;
+    const known = covers.get(uid);
+    if (known && known.last_change === cover.last_change) return false;
     const path = coverPath(uid);
     if (!(await storePicture(cloudSession(), cover.url, path))) return false;
     covers.set(uid, { cover_image: path, last_change: cover.last_change });
