@@ -59,6 +59,10 @@ export async function fetchZones(home: Home, { initial = false, ...options }: Zo
 
 const componentsIn = (list: unknown) => (Array.isArray(list) ? [...(list as number[])] : []);
 
+/** Every component is listed by the zone that it names. */
+export const areZonesComplete = ({ components, zones }: Home) =>
+  components.all().every(({ id, zone }) => componentsIn(zones?.get(String(zone))?.components).includes(id as number));
+
 /**
  * Zones stand in the hub's order, their components in the user's; what is new on the hub comes last. What is shown
  * are zones with components, and components that are there.

@@ -36,3 +36,32 @@ it('shows a new home though its pictures are slow', async () => {
   expect([currentHome().opening, currentHome().shownZones.length]).toEqual([undefined, 3]);
   closeHome();
 });
+
+it('finds the room of a component that was moved just before the app was closed', async () => {
+  const { http, documents, clock } = fakePlatform();
+  const lamp = { id: 1, name: 'Lamp', zone: 2, last_modified: 1 };
+  const hall = { id: 1, name: 'Hall' };
+  const attic = { id: 2, name: 'Attic', components: [1] };
+  const states = { component_values: [lamp], zones: [hall, attic] };
+  http.reply = ({ url }) =>
+    answer(
+      200,
+      url.endsWith('/states/') ? states : { uid: 'a', results: url.endsWith('/zones/') ? [hall, attic] : [] },
+    );
+  const files = {
+    'zones/map.json': [
+      ['1', { ...hall, components: [1] }],
+      ['2', { ...attic, components: [] }],
+    ],
+    'categories/map.json': [],
+    'icons/map.json': [],
+    'components_data/map.json': ['1'],
+    'components_data/1/data.json': lamp,
+  };
+  for (const [path, content] of Object.entries(files))
+    await documents.write(`/instances/a/${path}`, JSON.stringify(content));
+  openHome({ uid: 'a', slug: 'home', remote_address: 'hub.away', version: '2.9.0' });
+  await clock.turn(60_000);
+  expect(currentHome().shownZones).toEqual([[2, [1]]]);
+  closeHome();
+});
