@@ -3,14 +3,20 @@ import { fakePlatform, settle } from '../platform/fake';
 import { enterHomeWith, hearQuestions } from './fake-hub';
 import { fetchUsers } from './users';
 
-it('learns the roles while a picture is still on its way', async () => {
+it('learns the roles whatever becomes of the pictures, and asks for all of them at once', async () => {
   fakePlatform();
   const { home } = enterHomeWith();
   const asked = hearQuestions(home);
   void fetchUsers(home);
+  const users = ['mira', 'otto'].map((email) => ({ email, avatar: { url: `/${email}.png` } }));
+  await asked[0]!.reply({ results: users });
+  await asked[1]!.reply({ results: [{ id: 1, name: 'Admin' }] });
+  expect(home.roles.size).toBe(1);
+  await asked[2]!.fail();
+  await asked[3]!.reply(new Uint8Array(1));
   await settle();
-  await asked[0]!.reply({ results: [{ id: 3, email: 'mira', avatar: { url: '/media/3.png', last_change: 1 } }] });
-  const roles = asked.find(({ request }) => request.endsWith('/users/roles/'));
-  await roles?.reply({ results: [{ id: 1, name: 'Admin' }] });
-  expect([...home.roles.keys()]).toEqual(['1']);
+  expect([...home.avatars].map(([email, avatar]) => [email, !!avatar])).toEqual([
+    ['mira', false],
+    ['otto', true],
+  ]);
 });
