@@ -146,6 +146,8 @@ export class CommandPath {
     } catch (error) {
       if (!(error instanceof RequestFailure)) return this.#giveUp(order, failed);
       const { statusCode, data, words, sent } = error;
+      // This way is no better.
+      if (!statusCode) this.#byHttpUntilMs = 0;
       if (sent && statusCode >= 400 && statusCode < 500 && statusCode !== 404)
         return this.#refused(order, statusCode, data, words);
       const before = order.isSecondTry && !statusCode && 'MQTT control send failed, then HTTP fallback failed.';
