@@ -18,8 +18,13 @@ export const browserPosition: Position = {
     return permissions[(await navigator.permissions.query({ name: 'geolocation' })).state];
   },
   async askForPermission() {
-    // Whoever wants to know the place lets the browser ask.
-    await new Promise<unknown>((done) => navigator.geolocation.getCurrentPosition(done, done));
+    const status = await navigator.permissions.query({ name: 'geolocation' });
+    await new Promise<unknown>((done) => {
+      // Once the user has agreed the place itself may take long, or never be found.
+      status.onchange = done;
+      // Whoever wants to know it lets the browser ask.
+      navigator.geolocation.getCurrentPosition(done, done);
+    });
     return browserPosition.permission();
   },
   follow(told) {
