@@ -42,7 +42,8 @@ export function TextField(props: TextFieldProps) {
     readOnly = false,
     lines = 1,
     type = 'text',
-    autocomplete = 'off',
+    // Into any other password browsers fill the one with which the user has signed in, whatever they are told.
+    autocomplete = type === 'password' ? 'new-password' : 'off',
     onInput,
     onOpen,
     onLeave,
