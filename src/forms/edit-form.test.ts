@@ -114,6 +114,9 @@ it('shows a refusal where it belongs, and loses nothing that was filled in', asy
   form.save();
   await last().reply('Not JSON', 400);
   expect([form.errorsBeside(hasRow), close.mock.calls]).toEqual([['Not JSON'], []]);
+  form.save();
+  await last().reply({}, 400);
+  expect(form.errorsBeside(hasRow)).toEqual(['Unexpected error']);
 });
 
 it('tells of a refusal also whoever has closed the form meanwhile', async () => {

@@ -68,11 +68,14 @@ const keyOf = (path: Path) => path.join('/');
 /** Stands for the form as a whole. */
 const all = '__all__';
 
+/** For a refusal without words. */
+const unexplained = 'Unexpected error';
+
 /** What a reply says of each field, and of those in the records of a list, by their places. */
 export function errorsIn(said: unknown, path: Path = [all]): [string, string][] {
   const first = Array.isArray(said) ? said[0] : said;
   const isAboutAll = path[0] === all;
-  if (!isRecord(first)) return [[keyOf(path), textForm(isAboutAll ? said : (first ?? '')) || 'Unexpected error']];
+  if (!isRecord(first)) return [[keyOf(path), textForm(isAboutAll ? said : (first ?? '')) || unexplained]];
   const inside = isAboutAll ? [] : path;
   return Object.entries(said as JsonRecord).flatMap(([key, inner]) => errorsIn(inner, [...inside, key]));
 }
@@ -221,6 +224,7 @@ export class EditForm extends Form<JsonRecord> {
         if (!answer) return undefined;
         if (answer.statusCode === 400) {
           const errors = errorsIn(answer.data);
+          if (!errors.length) errors.push([all, unexplained]);
           // Whoever has closed the form meanwhile takes it for saved.
           if (this.life.isOver)
             tellRequestError({ ...answer, additionalMessage: errors.map(([, error]) => error).join('\n') });
