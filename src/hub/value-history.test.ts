@@ -17,8 +17,8 @@ function open() {
 
 beforeEach(() => {
   world = fakePlatform();
-  enterFakeHome();
   world.http.reply = ({ url }) => (url.includes('component_history') ? answer(200, series(21)) : answer(200, {}));
+  enterFakeHome().hub.open();
 });
 afterEach(() => closeHome());
 
@@ -44,6 +44,17 @@ it('fetches what is missing or old, also while it stays on the screen, and keeps
   await world.clock.turn(5 * minute);
   expect(asked()).toBe(4);
   next.dispose();
+});
+
+it('asks for nothing out of sight, and once when somebody looks again', async () => {
+  const history = open();
+  await world.clock.turn(100);
+  world.life.tell('hidden');
+  await world.clock.turn(8 * 60 * minute);
+  world.life.tell('shown');
+  await world.clock.turn(1000);
+  expect(asked()).toBe(4);
+  history.dispose();
 });
 
 it('tries again after a failure, and shows what it had', async () => {

@@ -100,12 +100,15 @@ export class ValueHistory extends Model {
     return isRecord(entry) ? entry : {};
   }
 
-  /** A copy is old after a while, and as soon as a new day, week or month has begun. */
+  /**
+   * A copy is old after a while, and as soon as a new day, week or month has begun; only a hub that is heard has a newer
+   * one.
+   */
   #isOld(now: number): boolean {
     const taken = Number(this.#entry.timestamp ?? 0);
     const isFresh =
       now - taken <= oldest[this.period] && periodStart(this.period, taken) === periodStart(this.period, now);
-    return !isFresh && now - this.#triedAt > secondsBetweenTries;
+    return this.#home.isConnected && !isFresh && now - this.#triedAt > secondsBetweenTries;
   }
 
   async #load() {
