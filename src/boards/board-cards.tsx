@@ -1,9 +1,12 @@
 import type { ComponentChildren } from 'preact';
-import { type JsonRecord, textForm, textOrEmpty } from '../base/values';
+import { type JsonRecord, textForm } from '../base/values';
 import { Icon } from '../ui/icon';
 import { TextKey } from '../ui/keys';
 import { isConnected, lastSeenText, type NearbyBoard } from './boards';
 import './board-cards.css';
+
+/** A board that has never reached the hub has yet to tell some of it. */
+const told = (value: unknown) => textForm(value ?? '') || '---';
 
 interface BoardCardProps {
   readonly board: JsonRecord;
@@ -14,7 +17,7 @@ interface BoardCardProps {
 /** A board as the hub knows it. All of the card opens it, but for the key in its corner. */
 export function BoardCard({ board, onEdit, onAct }: BoardCardProps) {
   const { name, type, firmware_version, newer_firmware_available } = board;
-  const title = textForm(name);
+  const title = told(name);
   const isHere = isConnected(board);
   return (
     <article class={`board plate ${isHere ? '' : 'dead'}`}>
@@ -29,13 +32,13 @@ export function BoardCard({ board, onEdit, onAct }: BoardCardProps) {
         </TextKey>
       </h2>
       <dl>
-        <Fact name="Type">{textForm(type)}</Fact>
+        <Fact name="Type">{told(type)}</Fact>
         <Fact name="Last seen">{lastSeenText(board)}</Fact>
         <Fact name="Firmware version" isQuiet>
-          {textForm(firmware_version)}
+          {told(firmware_version)}
         </Fact>
         <Fact name="Newer firmware available" isQuiet={!newer_firmware_available}>
-          {textOrEmpty(newer_firmware_available) || '---'}
+          {told(newer_firmware_available)}
         </Fact>
       </dl>
     </article>
