@@ -65,3 +65,13 @@ it('finds the room of a component that was moved just before the app was closed'
   expect(currentHome().shownZones).toEqual([[2, [1]]]);
   closeHome();
 });
+
+it('is fetched from a hub at home at once, though nobody answers away', async () => {
+  const { http, clock } = fakePlatform();
+  const known = { uid: 'a', component_values: [{ id: 1 }], results: [{ id: 1 }] };
+  http.reply = ({ url }) => (url.includes('hub.away') ? new Promise(() => {}) : answer(200, known));
+  openHome({ uid: 'a', slug: 'home', local_address: 'hub.lan', remote_address: 'hub.away', version: '2.9.0' });
+  await clock.turn(1000);
+  expect([currentHome().opening, currentHome().components.ids]).toEqual([undefined, ['1']]);
+  closeHome();
+});
