@@ -106,3 +106,11 @@ it.each([true, false])('tells that a hub without an address hears nothing (well 
   expect(Banners.shown.map(({ kind }) => kind)).toEqual(['no_connection']);
   expect(home.shownComponent('1')?.value).toBe('open');
 });
+
+it('opens the gate for somebody who has just left the network at home', async () => {
+  const { hub } = enterMqttHome(async () => ({}));
+  hub.mqttService = undefined;
+  hub.address = hub.localAddress;
+  world.http.reply = ({ url }) => (url.startsWith('https://hub.away/') ? answer(200) : undefined);
+  expect(await sendCommand(1, { call: [] }, { ...closing, isPulse: true })).toEqual({ kind: 'accepted' });
+});
