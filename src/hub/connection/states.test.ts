@@ -66,6 +66,12 @@ it.each([
   expect(shown(2)).toEqual(changed[1]);
 });
 
+it('asks for nothing that has no id', async () => {
+  const { look, asked } = open('3.1.0', [light(1, { last_change: 2 }), light(2), { id: null }, { value: 1 }]);
+  await look();
+  expect(asked()).toEqual(['/core/states/', '/core/components/?id=1']);
+});
+
 it('asks an old hub for the whole list when much has changed', async () => {
   const many = Array.from({ length: 50 }, (_, id) => light(id, { last_change: 2 }));
   const { look, asked } = open('2.5.41', many);

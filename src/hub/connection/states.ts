@@ -12,9 +12,10 @@ import type { Upkeep } from './upkeep';
  */
 export function followStates(home: Home, answer: unknown, before: RecordMap, upkeep: Upkeep) {
   const listed = (key: string) => recordsOf(answer, key);
-  const values = listed('component_values');
+  // One without an id can't be asked for, and would spoil the answer for all others.
+  const values = [...recordsBy('id', listed('component_values') ?? []).values()];
   // A hub that has just started knows of nothing yet.
-  if (!values?.length) return;
+  if (!values.length) return;
   dropGone(home, values, before, upkeep);
   upkeep.components(takeValues(home, values, before));
   if (usersDiffer(home, listed('users'))) upkeep.users();
