@@ -5,6 +5,7 @@ it('keeps the microseconds of a stamp, however it is written', () => {
   expect(epochSeconds('2024-01-01 12:00:00.123456+00:00')).toBe(1704110400.123456);
   expect(epochSeconds('2024-01-01T12:00:00Z')).toBe(1704110400);
   expect(epochSeconds('2024-01-01 12:00')).toBe(new Date(2024, 0, 1, 12).getTime() / 1000);
+  expect(epochSeconds('1704110400.123456')).toBe(1704110400.123456);
   expect(sameInstant('2024-01-01 12:00:00.123456+00:00', 1704110400.123456)).toBe(true);
   expect(sameInstant('2024-01-01 12:00:00.123456+00:00', 1704110400.123457)).toBe(false);
   for (const odd of ['soon', '', null, true, {}]) expect(epochSeconds(odd)).toBeUndefined();

@@ -30,10 +30,11 @@ export function textForm(value: unknown): string {
   return String(value);
 }
 
-/** Seconds since the epoch, from a number or a date and time as text; without a zone that is local time. */
+/** Seconds since the epoch, from a number, also as text, or a date and time; without a zone that is local time. */
 export function epochSeconds(value: unknown): number | undefined {
   if (typeof value === 'number') return value;
   if (typeof value !== 'string') return undefined;
+  if (/^\d+(\.\d+)?$/.test(value)) return Number(value);
   // A Date holds milliseconds only; the hub's stamps have microseconds.
   const [, date, fraction = '', zone] =
     /^(\d{4}-\d\d-\d\d[T ]\d\d:\d\d(?::\d\d)?)(\.\d+)?(.*)$/.exec(value.trim()) ?? [];
