@@ -84,6 +84,21 @@ it('keeps the second of two fast taps from what lay below, and from a home that 
   expect(opened).toBe(3);
 });
 
+it('knows a double tap on a phone that counts none', async () => {
+  await show(<LayerStack more={{} as LayerViews} />);
+  const tap = (timeStamp: number) => {
+    const key = [...document.querySelectorAll('button')].findLast(({ textContent }) => textContent === 'Ok')!;
+    const touch = new PointerEvent('click', { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch' });
+    return act(() => void key.dispatchEvent(Object.defineProperty(touch, 'timeStamp', { value: timeStamp })));
+  };
+  await act(() => void ask({ message: 'Sure?' }).then(() => ask({ message: 'Really?' })));
+  await tap(1000);
+  await tap(1200);
+  expect(Layers.open).toMatchObject([{ given: { message: 'Really?' } }]);
+  await tap(1600);
+  expect(Layers.open).toEqual([]);
+});
+
 it('gives the focus back at once, and never takes it away later', async () => {
   const Page = () => (
     <Level class="" isCovered={Layers.open.length > 0}>
