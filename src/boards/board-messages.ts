@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord } from '../base/values';
+import { joined } from '../platform/bytes';
 
 /** What a message can hold. A terse board writes the place here in place of the name. */
 const keys = [
@@ -48,9 +49,7 @@ export class MessageReader {
 
   /** The message that ends with this piece, if one does. */
   take(piece: Uint8Array): Uint8Array | undefined {
-    const all = new Uint8Array(this.#bytes.length + piece.length);
-    all.set(this.#bytes);
-    all.set(piece, this.#bytes.length);
+    const all = joined(this.#bytes, piece);
     // A letter may be cut between two pieces: read here is only how this one ends.
     const isWhole = /\n\s*$/.test(new TextDecoder().decode(piece));
     this.#bytes = isWhole || all.length > mostBytes ? new Uint8Array() : all;

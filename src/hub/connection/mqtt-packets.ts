@@ -1,3 +1,5 @@
+import { joined } from '../../platform/bytes';
+
 /** The packets of MQTT 3.1.1 that a hub's broker and the app exchange. */
 export const packetType = {
   connect: 1,
@@ -21,7 +23,6 @@ export interface Packet {
 }
 
 export type Topic = readonly [topic: string, qos: 0 | 1];
-type Bytes = readonly number[] | Uint8Array;
 
 const mostBytes = 8 * 1024 * 1024;
 
@@ -32,21 +33,15 @@ const text = (value: string) => {
   return [...uint16(bytes.length), ...bytes];
 };
 
-function packet(firstByte: number, ...pieces: Bytes[]): Uint8Array<ArrayBuffer> {
-  const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
+function packet(firstByte: number, ...pieces: ArrayLike<number>[]): Uint8Array<ArrayBuffer> {
+  const body = joined(...pieces);
   const head = [firstByte];
   // Seven bits a byte, the lowest first; the high bit says that more follow.
-  for (let rest = length; ; rest >>= 7) {
+  for (let rest = body.length; ; rest >>= 7) {
     head.push((rest & 0x7f) | (rest > 0x7f ? 0x80 : 0));
     if (rest <= 0x7f) break;
   }
-  const bytes = new Uint8Array(head.length + length);
-  let at = 0;
-  for (const piece of [head, ...pieces]) {
-    bytes.set(piece, at);
-    at += piece.length;
-  }
-  return bytes;
+  return joined(head, body);
 }
 
 export interface MqttLogin {
@@ -106,9 +101,7 @@ export class PacketReader {
 
   /** The packets that these bytes complete. Throws when the stream can't be read any further. */
   read(bytes: Uint8Array): Packet[] {
-    const all = new Uint8Array(this.#rest.length + bytes.length);
-    all.set(this.#rest);
-    all.set(bytes, this.#rest.length);
+    const all = joined(this.#rest, bytes);
     const packets: Packet[] = [];
     let at = 0;
     for (;;) {

@@ -1,3 +1,4 @@
+import { joined } from '../bytes';
 import { encodeBody, type Http, type HttpBody, HttpFailure, type HttpFailureKind, type HttpResponse } from '../http';
 import { longestFrame, type RequestHead, type ResponseHead, readFrame, writeFrame } from './frames';
 import { openHostSocket, reloadIfHostIsNew } from './tunnel';
@@ -131,16 +132,6 @@ export class BrowserHttp implements Http {
     if ('failure' in answer) {
       const { kind, sent, message } = answer.failure;
       waiting?.reject(new HttpFailure(kind as HttpFailureKind, sent, message));
-    } else waiting?.resolve({ ...answer, headers: new Map(answer.headers), bytes: joined(waiting.parts) });
+    } else waiting?.resolve({ ...answer, headers: new Map(answer.headers), bytes: joined(...waiting.parts) });
   }
-}
-
-function joined(parts: readonly Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer> {
-  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const part of parts) {
-    all.set(part, at);
-    at += part.length;
-  }
-  return all;
 }
