@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useEffect, useRef } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { moveAmongShown } from '../base/move';
 import { platform } from '../platform/platform';
 import './sortable.css';
@@ -138,8 +138,8 @@ export function Sortable({ children, class: className, handle, isFixed = false, 
     };
   }, [isFixed, handle, Sorting]);
 
-  useEffect(() => {
-    // It has gone from the list while it was carried.
+  useLayoutEffect(() => {
+    // It has gone from the list while it was carried. A moment later the library would look for its place there.
     if (Sorting?.dragged?.isConnected === false) putDown();
   });
 
