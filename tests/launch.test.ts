@@ -38,7 +38,8 @@ it('leads from the first start to an open home, and back out', async () => {
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByText('Switch Instance').click();
   await page.getByRole('button', { name: 'Ok' }).click();
-  await page.getByRole('button', { name: 'Mira Tolvan' }).click();
+  // The second tap falls on the first row.
+  await page.getByRole('button', { name: 'Mira Tolvan' }).dblclick();
   await page.getByText('Logout').click();
   await page.getByRole('button', { name: 'Ok' }).click();
   await page.getByRole('button', { name: 'Login' }).waitFor();
