@@ -51,13 +51,15 @@ export class Invitation extends Form<{ readonly email: string }> {
     this.#home = home;
     this.#address = `/users/invitations/${textForm(id)}/`;
     this.#close = close;
-    const { roles } = home;
-    this.given = (roles.get(String(role)) ?? [...roles.values()].find(({ name }) => name === 'User'))?.id;
+    this.given = role;
   }
 
   /** The latest choice shows at once, and what the hub refuses is taken back. */
   get role(): unknown {
-    return this.chosen.length ? this.chosen.at(-1)!.role : this.given;
+    const role = this.chosen.length ? this.chosen.at(-1)!.role : this.given;
+    // A home that was just opened may still be learning its roles.
+    const { roles } = this.#home;
+    return (roles.get(String(role)) ?? [...roles.values()].find(({ name }) => name === 'User'))?.id;
   }
 
   giveRole(role: unknown) {

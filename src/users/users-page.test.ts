@@ -62,13 +62,17 @@ it('leads into the home by a link that any name fits in', () => {
 });
 
 it('goes back to the role that the hub will give when it takes none of those chosen since', async () => {
-  const invitation = new Invitation(home, { id: 5, role: 2 }, () => {});
+  const roles = new Map(home.roles).set('3', { id: 3, name: 'Guest' });
+  // It was opened before the home has learnt its roles.
+  home.roles = new Map();
+  const invitation = new Invitation(home, { id: 5, role: 3 }, () => {});
+  home.roles = roles;
   invitation.giveRole(1);
-  invitation.giveRole(3);
+  invitation.giveRole(2);
   await asked[0]!.fail();
-  expect(invitation.role).toBe(3);
-  await asked[1]!.fail();
   expect(invitation.role).toBe(2);
+  await asked[1]!.fail();
+  expect(invitation.role).toBe(3);
 });
 
 it('shows an invitation only to whoever still waits for it', async () => {
