@@ -80,15 +80,20 @@ it('goes with the account when another window signs out, or somebody else in', a
   stop();
 });
 
-it('asks nobody to sign in who does so in another window', async () => {
+it('asks nobody to sign in who has just done so in another window', async () => {
   const stop = followAccount();
-  world.http.reply = () => answer(401, {});
+  await signIn('mira');
+  world.http.reply = ({ url, headers }) => {
+    if (!headers?.cookie?.includes('new')) return answer(401, {});
+    return answer(200, url.endsWith('/api/users/') ? [{ id: 'mira' }] : [record]);
+  };
   const homes = fetchHomes({ signIn: true });
   await settle();
-  letIn('mira');
-  await world.documents.change('/cookies_vuroIoSession/map.json', '{"sessionid":"of-mira"}');
+  expect(Layers.open.map(({ kind }) => kind)).toEqual(['sign-in']);
+  await world.documents.change('/cookies_vuroIoSession/map.json', '{"sessionid":"new"}');
   await world.documents.change('/user_info/map.json', '{"user_info":[{"id":"mira"}]}');
-  expect([await homes, Layers.open]).toEqual([[record], []]);
+  expect(Layers.open).toEqual([]);
+  expect(await homes).toEqual([record]);
   stop();
 });
 

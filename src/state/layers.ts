@@ -43,7 +43,8 @@ interface LayerKinds {
   question: { given: Question; answer: string };
   /** Whatever only its opener knows how to draw, such as the editor of a window. */
   view: { given: FunctionComponent<{ close(answer?: unknown): void }>; answer: unknown };
-  'sign-in': { given: undefined; answer: 'authorized' };
+  /** Somebody has signed in: here, or meanwhile in another window. */
+  'sign-in': { given: undefined; answer: 'authorized' | 'elsewhere' };
   'reset-password': { given: undefined; answer: never };
   'account-menu': { given: undefined; answer: never };
   'delete-account': { given: undefined; answer: never };

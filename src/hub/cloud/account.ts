@@ -26,10 +26,9 @@ export function followAccount() {
   return platform.documents.listen((paths) => {
     if (!paths.includes(userFile.path)) return;
     endCloudSession();
-    const [user] = userFile.read();
-    // He has signed in there, and isn't asked here any more.
-    if (user) for (const layer of Layers.open) if (layer.kind === 'sign-in') layer.close('authorized');
-    appState.user = user;
+    appState.user = userFile.read()[0];
+    // Whoever has signed in there is not asked for it here.
+    if (appState.user) Layers.open.find(({ kind }) => kind === 'sign-in')?.close('elsewhere');
   });
 }
 
