@@ -37,23 +37,25 @@ it('shows a new home though its pictures are slow', async () => {
   closeHome();
 });
 
-it('finds the room of a component that was moved just before the app was closed', async () => {
+it('fetches what had not come when the app was closed', async () => {
   const { http, documents, clock } = fakePlatform();
-  const lamp = { id: 1, name: 'Lamp', zone: 2, last_modified: 1 };
+  const lamp = { id: 1, name: 'Lamp', zone: 2 };
   const hall = { id: 1, name: 'Hall' };
   const attic = { id: 2, name: 'Attic', components: [1] };
-  const states = { component_values: [lamp], zones: [hall, attic] };
-  http.reply = ({ url }) =>
-    answer(
-      200,
-      url.endsWith('/states/') ? states : { uid: 'a', results: url.endsWith('/zones/') ? [hall, attic] : [] },
-    );
+  const all = { id: 1, all: true, header_image: 'https://hub.away/all.jpg' };
+  const states = { component_values: [lamp], zones: [hall, attic], categories: [all] };
+  http.reply = ({ url }) => {
+    if (url.endsWith('.jpg')) return answer(200, 'picture');
+    if (url.endsWith('/states/')) return answer(200, states);
+    return answer(200, { uid: 'a', results: url.endsWith('/zones/') ? [hall, attic] : [all] });
+  };
   const files = {
+    // The lamp was in the hall before.
     'zones/map.json': [
       ['1', { ...hall, components: [1] }],
       ['2', { ...attic, components: [] }],
     ],
-    'categories/map.json': [],
+    'categories/map.json': [['1', { ...all, file: '' }]],
     'icons/map.json': [],
     'components_data/map.json': ['1'],
     'components_data/1/data.json': lamp,
@@ -63,6 +65,7 @@ it('finds the room of a component that was moved just before the app was closed'
   openHome({ uid: 'a', slug: 'home', remote_address: 'hub.away', version: '2.9.0' });
   await clock.turn(60_000);
   expect(currentHome().shownZones).toEqual([[2, [1]]]);
+  expect(currentHome().categories?.get('1')?.file).toBeTruthy();
   closeHome();
 });
 
