@@ -3,7 +3,7 @@ import { fakePlatform, settle } from '../platform/fake';
 import { enterHomeWith, hearQuestions } from './fake-hub';
 import { fetchUsers } from './users';
 
-it('learns the roles whatever becomes of the pictures, and asks for all of them at once', async () => {
+it('learns the roles whatever becomes of the pictures', async () => {
   fakePlatform();
   const { home } = enterHomeWith();
   const asked = hearQuestions(home);
@@ -15,8 +15,5 @@ it('learns the roles whatever becomes of the pictures, and asks for all of them 
   await asked[2]!.fail();
   await asked[3]!.reply(new Uint8Array(1));
   await settle();
-  expect([...home.avatars].map(([email, avatar]) => [email, !!avatar])).toEqual([
-    ['mira', false],
-    ['otto', true],
-  ]);
+  expect([...home.avatars.keys()]).toEqual(['otto']);
 });
