@@ -148,7 +148,7 @@ it.each<[string, (household: Household) => void]>([
 
 it('is quiet while its hub is', async () => {
   // Everything has come, the pictures last.
-  await until(() => currentHome().icons?.size && [...currentHome().icons!.values()].every((icon) => icon.default));
+  await until(() => currentHome().icons?.size && !currentHome().comingIcons.size);
   await new Promise((passed) => setTimeout(passed, 300));
   world.household.names.log = [];
   // Two minutes and a half of the app's time.
