@@ -151,6 +151,27 @@ it('takes back what the hub has been told since the alarm was opened', async () 
   expect(sent()).toEqual([alarm('a'), alarm('b')]);
 });
 
+it('takes up the ids that the hub gives, also where it tells of them before it answers', async () => {
+  const { command } = fake.hub;
+  fake.hub.command = async (...given) => {
+    const outcome = await command(...given);
+    hubHas(
+      ...sent().map((one) => ({
+        ...one,
+        events: readAlarm(one).events.map((of, at) => ({ ...of, uid: of.uid ?? at })),
+      })),
+    );
+    return outcome;
+  };
+  const edited = open(kept.all[0]);
+  const form = new EventForm(edited);
+  form.values = { name: 'Lamp', component: 7, play_action: 'turn_on', reverse_action: null };
+  await form.save();
+  edited.edit({ name: 'Work' });
+  await edited.save();
+  expect(readAlarm(sent()[0]!).events.map(({ uid }) => uid)).toEqual(['a1', 'a2', 2]);
+});
+
 it('adds a new alarm once, also when the first answer was lost', async () => {
   const edited = open();
   edited.edit({ name: 'New' });
@@ -159,7 +180,11 @@ it('adds a new alarm once, also when the first answer was lost', async () => {
   hubHas(alarm('a'), alarm('b'), { ...sent()[2], uid: 'c' });
   fake.hub.outcome = { kind: 'accepted' };
   expect(await edited.save()).toBe(true);
-  expect(sent().map(({ name }) => name)).toEqual(['a', 'b', 'New']);
+  expect(sent().map(({ name, uid }) => [name, uid])).toEqual([
+    ['a', 'a'],
+    ['b', 'b'],
+    ['New', 'c'],
+  ]);
   // Another one that is like it stays beside it.
   hubHas(...sent());
   const second = open();

@@ -9,24 +9,26 @@ export class EditedAlarm extends Model {
   /** As the hub has it, or was sent it last; nothing while it is new. */
   stored: JsonRecord | undefined;
   /** What the user has changed. */
-  edits: JsonRecord;
+  edits: JsonRecord = {};
   /** What the hub had against it when it was saved last. */
   objections: readonly Objection[] = [];
   /** It is on its way to the hub, by itself or with one of its events: what was edited now would be lost. */
   isSending = false;
-  readonly #kept: KeptAlarms;
   /** What was sent without an answer: the hub may have it. */
-  #unsure: JsonRecord | undefined;
+  unsure: JsonRecord | undefined;
+  readonly #kept: KeptAlarms;
+  /** What the user has begun with. */
+  readonly #first: JsonRecord;
 
   constructor(kept: KeptAlarms, stored?: JsonRecord) {
     super();
     this.#kept = kept;
     this.stored = stored;
-    this.edits = stored ? {} : newAlarm(kept.component);
+    this.#first = stored ?? newAlarm(kept.component);
   }
 
   override start() {
-    const find = () => this.stored && this.#kept.all[placeIn(this.#kept.all, this.stored)];
+    const find = () => this.#asKept(this.stored ?? this.unsure);
     // One that was deleted elsewhere stays here until the user decides.
     this.watch<JsonRecord | undefined>(find, (found) => {
       this.stored = found ?? this.stored;
@@ -34,7 +36,7 @@ export class EditedAlarm extends Model {
   }
 
   get alarm(): JsonRecord {
-    return { ...this.stored, ...this.edits };
+    return { ...(this.stored ?? this.#first), ...this.edits };
   }
 
   edit(changes: JsonRecord) {
@@ -71,7 +73,7 @@ export class EditedAlarm extends Model {
   /** Answers whether the hub has it as the user wants it. */
   async save(): Promise<boolean> {
     const { alarm } = this;
-    if (!this.#unsure && isSame(alarm, this.stored)) return true;
+    if (!this.unsure && isSame(alarm, this.stored)) return true;
     const objections = await this.send(alarm);
     this.objections = inSight(objections ?? [], (one) => this.alive && one.alarm === alarm);
     return !objections;
@@ -79,15 +81,21 @@ export class EditedAlarm extends Model {
 
   /** Has the hub keep it like this. Answers with what the hub has against it; with nothing when it has taken it. */
   async send(alarm: JsonRecord): Promise<readonly Objection[] | undefined> {
-    const alarms = replaced(this.#kept.all, this.stored ?? this.#unsure, alarm);
+    const alarms = replaced(this.#kept.all, this.stored ?? this.unsure, alarm);
     this.isSending = true;
     const { kind, objections } = await this.#kept.keep(alarms, alarm);
     this.isSending = false;
-    if (kind === 'unanswered') this.#unsure = alarm;
+    if (kind === 'unanswered') this.unsure = alarm;
     if (kind !== 'accepted') return objections;
-    this.#unsure = undefined;
-    this.stored = alarm;
+    this.unsure = undefined;
+    // The hub may have told of it before it answered: by now its events have ids.
+    this.stored = this.#asKept(alarm) ?? alarm;
     this.edits = {};
     return undefined;
+  }
+
+  #asKept(alarm: JsonRecord | undefined) {
+    const { all } = this.#kept;
+    return alarm && all[placeIn(all, alarm)];
   }
 }
