@@ -35,3 +35,37 @@ it('rings at the next alarm that is enabled, and later when it is snoozed', () =
   vi.advanceTimersByTime(300_000);
   expect(isRinging()).toBe(true);
 });
+
+it('does around an alarm what is switched on there, and then awaits the next one', () => {
+  const clock = 141;
+  const lamps = { early: 101, late: 120, off: 152 };
+  const event = (component: number, offset: number, enabled = true) => ({
+    uid: null,
+    offset,
+    enabled,
+    component,
+    play_action: 'turn_on',
+  });
+  for (const lamp of Object.values(lamps)) home.run(lamp, 'turn_off');
+  const events = [event(lamps.early, -10), event(lamps.late, 5), event(lamps.off, -10, false)];
+  home.run(clock, 'set_user_config', [[{ uid: 'a', time: '13:00', week_days: [], enabled: true, events }]]);
+  const seen = () => {
+    const { alarm_timestamp, events_triggered } = value(clock) as { alarm_timestamp: number; events_triggered: [] };
+    return [new Date(alarm_timestamp * 1000).getDate(), events_triggered.length];
+  };
+  const lit = () => Object.values(lamps).map((lamp) => [value(lamp)].flat().includes(true));
+  vi.advanceTimersByTime(50 * 60_000);
+  expect([lit(), seen()]).toEqual([
+    [true, false, false],
+    [2, 1],
+  ]);
+  vi.advanceTimersByTime(10 * 60_000);
+  home.run(clock, 'play_all');
+  vi.advanceTimersByTime(1000);
+  expect([lit(), seen()]).toEqual([
+    [true, true, false],
+    [3, 0],
+  ]);
+  vi.advanceTimersByTime(24 * 60 * 60_000);
+  expect(value(clock)).toMatchObject({ in_alarm: true });
+});
