@@ -71,7 +71,7 @@ export const airQuality = tileKind({
   inHistory(value) {
     const lines = wholeReadings(value)
       ?.slice(0, 2)
-      .map(({ label, value, units }) => `${label}: ${textForm(value)}${units ?? ''}`);
+      .map(({ label, value, units }) => `${label}: ${textForm(value ?? '---')}${units ?? ''}`);
     return lines && { lines };
   },
   read({ value }) {

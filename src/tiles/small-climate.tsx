@@ -46,7 +46,7 @@ export const smallClimate = tileKind({
   inHistory(value) {
     const measured = wholeReadings(value)?.filter(({ label }) => label === 'temperature' || label === 'humidity');
     const text = measured?.map(({ value, units }) =>
-      units === '%' ? `${Math.round(Number(value))} %` : readingText(value) + readingUnits(units),
+      units === '%' && typeof value === 'number' ? `${Math.round(value)} %` : readingText(value) + readingUnits(units),
     );
     return text?.length ? { lines: [text.join(', ')] } : undefined;
   },

@@ -23,6 +23,15 @@ it.each<[type: string, value: unknown, shown: object, more?: object]>([
     { lines: ['19.7°, 46 %'] },
     { base_type: 'multi-sensor' },
   ],
+  [
+    'numeric-sensor',
+    [
+      ['temperature', null, 'C'],
+      ['humidity', null, '%'],
+    ],
+    { lines: ['--°, --%'] },
+    { base_type: 'multi-sensor' },
+  ],
   ['alarm-group', 'pending-arm', { lines: ['Pending'] }],
   [
     'multi-sensor',
@@ -44,6 +53,7 @@ it.each<[type: string, value: unknown, shown: object, more?: object]>([
     ],
     { lines: ['AQI: 2', 'TVOC: 120.5ppb'] },
   ],
+  ['air-quality', [['TVOC', null, 'ppb']], { lines: ['TVOC: ---ppb'] }],
   ['watering', { status: 'running', program_progress: 5 }, { lines: ['status: running', 'program_progress: 5'] }],
   ['thermostat', { ...warm, heating: true }, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: 'Heating' }],
   ['thermostat', { ...warm, cooling: true }, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: 'Cooling' }],
