@@ -13,7 +13,7 @@ const numberOr = (value: unknown, missing: number) => {
   return typeof number === 'number' && Number.isFinite(number) ? number : missing;
 };
 
-export function readDimmer({ value, config }: Component): DimmerValue {
+export function readDimmer({ value, config }: Pick<Component, 'value' | 'config'>): DimmerValue {
   if (typeof value !== 'number') throw wrongValue('double" or "int', value);
   return { level: value, min: numberOr(config.min, 0), max: numberOr(config.max, 100) };
 }

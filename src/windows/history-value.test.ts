@@ -8,6 +8,7 @@ it.each<[type: string, value: unknown, shown: object, more?: object]>([
   ['switch-single', true, { lines: ['ON'] }],
   ['switch-double', [true, false], { lines: ['[ON, OFF]'] }],
   ['knob', 60, { lines: ['60%'] }],
+  ['knob', 0.35, { lines: ['0.35'] }, { config: { min: 0, max: 1 } }],
   ['slides', { position: 49.6 }, { lines: ['Position: 50'] }],
   ['alarm-clock', { in_alarm: false }, { lines: ['false'] }],
   ['numeric-sensor', 21.456, { lines: ['21.46°'] }, { value_units: 'C' }],
