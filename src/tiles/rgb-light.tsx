@@ -31,13 +31,16 @@ export const rgbLight = tileKind<ReturnType<typeof readColourLight>>({
   window: 'colour-light',
   read: readColourLight,
   inHistory(value) {
-    const scene = isRecord(value) ? activeScene(value) : undefined;
+    if (!isRecord(value)) return undefined;
+    const scene = activeScene(value);
     if (scene === undefined) return undefined;
     const text = textForm(scene);
+    // It keeps its colour while it is dark.
+    const off = value.is_on === false ? ['OFF'] : [];
     const colour = /^#[0-9a-f]{6}/i.exec(text)?.[0];
     // A lamp that shone only white was not black. What comes after its colour tells how white.
-    if (colour === '#000000' && whiteOf(text)) return { lines: [text], colour: '#ffffff' };
-    return { lines: [colour ?? text], colour: colour ?? '' };
+    if (colour === '#000000' && whiteOf(text)) return { lines: [text, ...off], colour: '#ffffff' };
+    return { lines: [colour ?? text, ...off], colour: colour ?? '' };
   },
   isOn: ({ colour }) => colour !== undefined,
   colour: ({ colour }) => colour,
