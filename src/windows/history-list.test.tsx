@@ -75,6 +75,10 @@ it('can be read on also while the component is away', async () => {
   void Layers.show('history', { id: '109' });
   await act(() => render(<HistoryWindow layer={Layers.open.at(-1) as Layer<'history'>} />, document.body));
   expect(document.querySelector('.history-list')!.closest('[inert]')).toBeNull();
+  const isAway = () => document.querySelector('.window-away') !== null;
+  expect(isAway()).toBe(true);
+  await act(() => currentHome().components.set('109', { id: 109, name: 'Boiler', alive: true }));
+  expect(isAway()).toBe(false);
 });
 
 it('marks a breach, and names nobody where nobody did it', async () => {
