@@ -33,6 +33,14 @@ it('keeps the mode marked that the hub is in, until it has agreed to another', a
   expect(close).toHaveBeenCalledOnce();
 });
 
+it('goes back to a mode that the hub has yet to leave, and sends none where it is already', async () => {
+  await mode.choose('home', close);
+  await mode.choose('away', close);
+  const next = new ModeWindowState(readComponent(fake.home.shownComponent('1')!));
+  await next.choose('home', close);
+  expect(fake.hub.commands).toEqual([{ send: ['away'] }, { send: ['home'] }]);
+});
+
 it('closes nothing when it has been closed meanwhile', async () => {
   const choosing = mode.choose('night', close);
   mode.dispose();

@@ -16,7 +16,9 @@ export class ModeWindowState extends ComponentModel {
   sending: string | undefined;
 
   async choose(slug: unknown, done: () => void) {
-    if (typeof slug !== 'string' || this.sending !== undefined || slug === this.present) return;
+    if (typeof slug !== 'string' || this.sending !== undefined) return;
+    // The hub may still be where it was, with another mode on its way.
+    if (slug === this.present && slug === this.component.value) return;
     this.sending = slug;
     const { kind } = await sendCommand(this.component.id, { send: [slug] }, { wish: { value: slug } });
     if (kind === 'accepted') this.life.background('Closing the modes', () => this.life.wait(closingMs).then(done));
