@@ -109,6 +109,6 @@ export class KeptAlarms extends ComponentModel {
 
   async #change(alarms: readonly JsonRecord[], changed: JsonRecord) {
     const { objections } = await this.keep(alarms, changed);
-    this.objections = objections;
+    this.objections = inSight(objections, () => this.alive);
   }
 }
