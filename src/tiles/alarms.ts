@@ -85,13 +85,18 @@ export function alarmsOf({ meta }: JsonRecord): readonly JsonRecord[] {
 /** Monday is 1. */
 export const everyDay = [1, 2, 3, 4, 5, 6, 7];
 
-export const readAlarm = ({ name, time, week_days, enabled, events }: JsonRecord) => ({
-  name: textOrEmpty(name),
-  time: typeof time === 'string' && /^\d+:\d+/.test(time) ? time : undefined,
-  days: Array.isArray(week_days) ? week_days.map(Number) : [],
-  isOn: enabled === true,
-  events: recordsIn(events),
-});
+export function readAlarm({ name, time, week_days, enabled, events }: JsonRecord) {
+  const known = typeof time === 'string' && /^\d+:\d+/.test(time) ? time : undefined;
+  return {
+    name: textOrEmpty(name),
+    time: known,
+    /** It needs no name. */
+    called: textOrEmpty(name) || known || '',
+    days: Array.isArray(week_days) ? week_days.map(Number) : [],
+    isOn: enabled === true,
+    events: recordsIn(events),
+  };
+}
 
 /** So many minutes before or after the alarm an event can happen. */
 export const farthest = 99;

@@ -71,8 +71,7 @@ interface AlarmRowProps {
 }
 
 function AlarmRow({ kept, alarm, edit }: AlarmRowProps) {
-  const { name, time = '', days, isOn } = readAlarm(alarm);
-  const called = name || time;
+  const { name, time, called, days, isOn } = readAlarm(alarm);
   const error = kept.wordsAgainst(alarm);
   return (
     <div class={`plate alarm-row ${isOn ? '' : 'off'}`}>

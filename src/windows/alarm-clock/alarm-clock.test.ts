@@ -79,11 +79,12 @@ it('tells a refusal at the alarm that it is about', async () => {
   look();
   expect(kept.all.map((one) => kept.wordsAgainst(one))).toEqual(['', 'Too loud.']);
   expect(Banners.shown).toEqual([]);
-  // The window is closed before the hub has answered.
+  // The window is closed before the hub has answered. An alarm needs no name.
+  hubHas(alarm('a'), alarm('b', { name: '' }));
   const toggling = kept.toggle(kept.all[0]!);
   kept.dispose();
   await toggling;
-  expect(Banners.shown.map(({ text }) => text)).toEqual(['b: Too loud.']);
+  expect(Banners.shown.map(({ text }) => text)).toEqual(['7:30: Too loud.']);
 });
 
 it('deletes the alarm that was meant, whatever has become of the list meanwhile', async () => {

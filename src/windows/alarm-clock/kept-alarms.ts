@@ -47,7 +47,7 @@ function objectionsIn(answer: unknown, sent: readonly JsonRecord[]): readonly Ob
 /** What can be told beside that which it is about. Of all else the user is told at once. */
 export function inSight(objections: readonly Objection[], isSeen: (objection: Objection) => boolean) {
   const others = objections.filter((one) => !isSeen(one));
-  const lines = others.map(({ alarm, said }) => `${readAlarm(alarm).name}: ${wordsIn(said)}`);
+  const lines = others.map(({ alarm, said }) => `${readAlarm(alarm).called}: ${wordsIn(said)}`);
   if (lines.length) Banners.show('error', lines.join('\n'));
   return objections.filter(isSeen);
 }
