@@ -71,6 +71,7 @@ it('tries again after a failure, and shows what it had', async () => {
 
 it('asks once for a period, also after the same one was chosen again', async () => {
   const history = open();
+  history.choose('DAILY');
   await world.clock.turn(100);
   history.choose('DAILY');
   history.choose('WEEKLY');

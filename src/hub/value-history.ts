@@ -115,6 +115,7 @@ export class ValueHistory extends Model {
     const { period } = this;
     const now = platform.clock.now() / 1000;
     this.#triedAt = now;
+    if (this.loading.includes(period)) return;
     const ask = async (back: number) => {
       // Hubs want a number with a point in it.
       const start = periodStart(period, now, back).toFixed(1);
