@@ -5,6 +5,7 @@ import type { Home } from '../home';
 const pia = 8;
 const security = 200;
 const hallLights = 132;
+const alarmClock = 141;
 const lights = [101, 120, 160];
 
 const minutesBetweenWays = 12;
@@ -61,6 +62,8 @@ export function liveAtAlderHouse(home: Home) {
   comeAndGo(home);
   useLights(home);
   everyDay(home, '7:00', () => morning(home));
+  // Somebody gets up, ten minutes after the alarm.
+  everyDay(home, '7:40', () => home.run(alarmClock, 'cancel_all'));
   everyDay(home, '19:00', () => home.run(106, 'close'));
   everyDay(home, '23:00', () => night(home));
 }
