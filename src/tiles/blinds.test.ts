@@ -118,6 +118,14 @@ it('runs only while it is held, where the hub wants that', async () => {
   expect(sent()).toEqual([100, 30, 100, 30]);
 });
 
+it('stops a cover that tells more than there is', async () => {
+  const { state } = cover(2000, -1, { open_direction: 'right', control_mode: 'hold' });
+  state.press('left');
+  await world.clock.turn(300);
+  state.release();
+  expect(sent()).toEqual([0, 100]);
+});
+
 it.each([
   ['that stands where the arrow leads', 0, {}],
   ['that would only run while it is held', 30, { control_mode: 'hold' }],

@@ -18,7 +18,11 @@ const numberIn = ({ value }: Told, key: string) => {
   return Number.isNaN(number) ? undefined : number;
 };
 
-export const positionOf = (component: Told) => numberIn(component, 'position');
+/** Some covers tell more than there is: they stand at an end, and can only be sent there. */
+export function positionOf(component: Told): number | undefined {
+  const position = numberIn(component, 'position');
+  return position && Math.min(100, Math.max(0, position));
+}
 
 export function targetOf(component: Told): number | undefined {
   const target = numberIn(component, 'target') ?? -1;
