@@ -19,6 +19,15 @@ it('lets every timer that can be set be paused and stopped', () => {
   expect(refused.map(({ name }) => name)).toEqual([]);
 });
 
+it('pauses a timer once, and goes on once, for two who ask for it in the same moment', () => {
+  const timer = () => home.component(101)?.meta;
+  run(101, 'set_timer', home.now + 60, 'turn_off');
+  for (const _phone of [1, 2]) run(101, 'pause_timer');
+  expect(timer()).toMatchObject({ timer_to: 0, timer_left: 60 });
+  for (const _phone of [1, 2]) run(101, 'resume_timer');
+  expect(timer()).toMatchObject({ timer_to: home.now + 60, timer_left: 0 });
+});
+
 it('plays music by its remote, until the time is up', () => {
   run(107, 'pause');
   run(107, 'set_volume', 60);
