@@ -11,6 +11,7 @@ it.each([
   [35.98 * 3600, '36 hours ago'],
   [36 * 3600, '2 days ago'],
   [-45, '45 sec ago'],
+  [-0.9, '0 sec ago'],
 ])('%d seconds read "%s"', (age, text) => {
   expect(lastChangeTime(1000, 1000 + age)).toBe(text);
 });
