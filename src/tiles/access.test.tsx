@@ -115,3 +115,11 @@ it('lets a lock be used again that has jammed', async () => {
     await act(() => key()!.click());
   }
 });
+
+it('does not open a door that would not lock, where the lock says only that it works', async () => {
+  await tap('lock', 'unlocked');
+  await act(() => fake.tell(1, { value: 'operating' }));
+  await act(() => world.clock.turn(10_000));
+  await act(() => key()!.click());
+  expect(fake.hub.commands).toEqual([{ lock: [] }, { lock: [] }]);
+});

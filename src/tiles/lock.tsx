@@ -28,12 +28,23 @@ const words = new Map([
   ['fault', 'Fault'],
 ]);
 
+/** What its key does. A lock that has jammed on the way is told the same again. */
+const orders = new Map([
+  ['locked', 'unlock'],
+  ['unlocking', 'unlock'],
+  ['fault', 'unlock'],
+  ['unlocked', 'lock'],
+  ['locking', 'lock'],
+]);
+
 /** No lock turns longer than that: it has jammed. */
 const patienceMs = 10_000;
 
 class LockState extends ComponentModel {
   /** The value at which it got stuck. */
   jammedAt: unknown;
+  /** A door of which nothing is known is not opened. */
+  #order = 'lock';
   #stopWatch = () => {};
 
   override start() {
@@ -50,6 +61,8 @@ class LockState extends ComponentModel {
     this.#stopWatch();
     this.jammedAt = undefined;
     const value = this.present;
+    // Some locks say no more than that they work.
+    this.#order = orders.get(String(value)) ?? this.#order;
     if (resting.includes(String(value))) return;
     this.#stopWatch = platform.clock.after(patienceMs, () => {
       this.jammedAt = value;
@@ -62,14 +75,12 @@ class LockState extends ComponentModel {
   }
 
   turn() {
-    const { id, value } = this.component;
     if (this.state === 'working') return;
-    // Until the hub has told how it ended, the key says no more than that it turns.
-    const [method, wished] =
-      value === 'unlocked' || value === 'locking' ? ['lock', 'locking'] : ['unlock', 'unlocking'];
     // The hub may have nothing new to tell of one that stays stuck.
     this.#watch();
-    void sendCommand(id, { [method!]: [] }, { wish: { value: wished }, hasFollowed: hasBegun });
+    // Until the hub has told how it ended, the key says no more than that it turns.
+    const wish = { value: `${this.#order}ing` };
+    void sendCommand(this.component.id, { [this.#order]: [] }, { wish, hasFollowed: hasBegun });
   }
 }
 
