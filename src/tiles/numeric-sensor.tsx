@@ -1,3 +1,4 @@
+import { textOrEmpty } from '../base/values';
 import { Icon } from '../ui/icon';
 import { Stud } from '../ui/signs';
 import { type Component, UnusableRecord, wrongValue } from './component';
@@ -8,8 +9,7 @@ import { isTemperature, shortUnits } from './readings';
 import { ArmStud, StateStud } from './studs';
 import { TileTexts } from './tile-texts';
 
-const unitsOf = ({ record: { value_units } }: Component) =>
-  typeof value_units === 'string' ? shortUnits(value_units) : '--';
+const unitsOf = ({ record: { value_units } }: Component) => shortUnits(textOrEmpty(value_units)) || '--';
 
 const Face = ({ component }: { component: Component }) => (
   <>
