@@ -157,7 +157,7 @@ it('shows a list that the hub has agreed to until it tells of that again, and no
   expect(list()).toEqual(['d']);
   replace().answered(accepted);
   await world.clock.turn(3_600_000);
-  expect(list()).toEqual(['b']);
+  expect([list(), home.isWaitingFor('1')]).toEqual([['b'], false]);
   const last = replace();
   hubSays({ meta: ['in its own words'] });
   last.answered(accepted);

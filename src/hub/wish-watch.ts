@@ -86,7 +86,7 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   let agreed: JsonRecord | undefined;
   const hasMoved = (record: JsonRecord, since: JsonRecord) => !isSame(record[replaces!], since[replaces!]);
   show(false);
-  after(lateMs, () => show(true));
+  after(lateMs, () => show(!agreed));
   const stopWatching = effect(() => {
     const record = home.components.get(componentId) ?? before;
     // One after the other, but all at once that ask for the same.
@@ -108,6 +108,7 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
       if (isRejected || (toCome.length === 1 && isFollowed())) takeBack();
       else if (replaces !== undefined) {
         agreed = record;
+        show(false);
         // It may have told of it before it agreed, in other words than were sent.
         after(patienceMs, () => hasMoved(record, before) && takeBack());
       } else {
