@@ -28,6 +28,19 @@ it('pauses a timer once, and goes on once, for two who ask for it in the same mo
   expect(timer()).toMatchObject({ timer_to: home.now + 60, timer_left: 0 });
 });
 
+it('knows every finger of a lock by a number of its own', () => {
+  const learn = () => {
+    run(130, 'add_fingerprint');
+    vi.advanceTimersByTime(8000);
+  };
+  learn();
+  learn();
+  run(130, 'delete_fingerprint', '100');
+  vi.advanceTimersByTime(3000);
+  learn();
+  expect(home.component(130)?.meta).toMatchObject({ fingerprints: ['88', '89', '101', '102'] });
+});
+
 it('plays music by its remote, until the time is up', () => {
   run(107, 'pause');
   run(107, 'set_volume', 60);

@@ -58,7 +58,7 @@ export const access: Devices = {
       add_code: learn(3, ({ codes }, [code]) => ({ codes: [...without(codes, code), String(code)] })),
       delete_code: learn(3, ({ codes }, [code]) => ({ codes: without(codes, code) })),
       add_fingerprint: learn(8, ({ fingerprints }) => ({
-        fingerprints: [...fingerprints, String(100 + fingerprints.length)],
+        fingerprints: [...fingerprints, String(1 + Math.max(99, ...fingerprints.map(Number)))],
       })),
       delete_fingerprint: learn(3, ({ fingerprints }, [one]) => ({ fingerprints: without(fingerprints, one) })),
     },
