@@ -41,6 +41,14 @@ it('knows every finger of a lock by a number of its own', () => {
   expect(home.component(130)?.meta).toMatchObject({ fingerprints: ['88', '89', '101', '102'] });
 });
 
+it('forgets each key that it is told to, also while it learns another', () => {
+  run(130, 'add_fingerprint');
+  run(130, 'delete_code', '1234');
+  run(130, 'delete_code', '8080');
+  vi.advanceTimersByTime(8000);
+  expect(home.component(130)?.meta).toMatchObject({ codes: [], fingerprints: ['88', '89', '100'] });
+});
+
 it('plays music by its remote, until the time is up', () => {
   run(107, 'pause');
   run(107, 'set_volume', 60);

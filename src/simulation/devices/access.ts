@@ -36,7 +36,7 @@ const without = (list: string[], one: Json | undefined) => list.filter((other) =
 const learn =
   (seconds: number, change: (keys: Keys, args: Json[]) => Partial<Keys>): Effect =>
   ({ id }, args, home: Surroundings) => {
-    home.later(`keys ${id}`, seconds, () => {
+    home.later(`key ${args.join()} of lock ${id}`, seconds, () => {
       const lock = home.component(id);
       if (lock) home.change(id, { meta: { ...keysOf(lock), ...change(keysOf(lock), args) } });
     });
