@@ -94,8 +94,11 @@ it('shows what the last of several quick taps wants, while the hub tells of thos
   expect(seen(true, false)).toEqual([true, true]);
   expect(seen(true, false)).toEqual([true, false]);
   first.answered(accepted);
-  // Its answers are faster than its news.
-  tap(true, false).answered(accepted);
+  // Its answers are faster than its news, and the first news is about something else.
+  const last = tap(true, false);
+  hubSays({ battery_level: 50 });
+  expect(last.signal.aborted).toBe(false);
+  last.answered(accepted);
   expect(seen(true, false, true)).toEqual([false, false, true]);
   // One was never brought.
   const [lost, next] = [tap(false), tap(true)];

@@ -81,6 +81,7 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   // After several quick taps the record may be as the last one wants it, and still follow those before.
   const toCome = (replaces === undefined && last?.toCome) || [];
   toCome.push(isFollowed);
+  let seen = before;
   let isDone = false;
   /** How the record was when the hub agreed, where that counts until it moves. */
   let agreed: JsonRecord | undefined;
@@ -90,8 +91,9 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   const stopWatching = effect(() => {
     const record = home.components.get(componentId) ?? before;
     // One after the other, but all at once that ask for the same.
-    let at = record === before ? -1 : toCome.findIndex((follows) => follows(record));
+    let at = toCome.findIndex((follows) => follows(record) && !follows(seen));
     for (; toCome[at]?.(record); at = 0) toCome.splice(0, at + 1);
+    seen = record;
     isDone = !toCome.length;
     if (isDone || yieldsTo(record) || (agreed && hasMoved(record, agreed))) untracked(takeBack);
   });
