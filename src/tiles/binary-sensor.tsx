@@ -6,12 +6,14 @@ import { TileTexts } from './tile-texts';
 import './binary-sensor.css';
 
 /** An eye that opens when it sees something. */
-function Face({ component, value: isOn = false }: { component: Component; value?: boolean }) {
+function Face({ component, value }: { component: Component; value?: boolean }) {
+  const isOn = value === true;
   const isLit = isOn && component.arm !== 'breached';
+  const word = value === undefined ? 'Unknown' : isOn ? 'On' : 'Off';
   return (
     <>
       <TileTexts component={component} />
-      <span class={`well eye tile-control ${isLit ? 'lit' : ''}`} role="img" aria-label={isOn ? 'On' : 'Off'}>
+      <span class={`well eye tile-control ${isLit ? 'lit' : ''}`} role="img" aria-label={word}>
         <HubIcon slug={component.icon} active={isOn} />
       </span>
     </>
