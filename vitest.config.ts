@@ -5,7 +5,11 @@ export default defineConfig({
   test: {
     reporters: ['default', './scripts/count-reporter.ts'],
     projects: [
-      { plugins: [iconDrawings()], test: { name: 'unit', include: ['{src,host,household,scripts}/**/*.test.ts?(x)'] } },
+      {
+        plugins: [iconDrawings()],
+        // They are fast, but they run beside the journeys, and some play a whole day of a home.
+        test: { name: 'unit', include: ['{src,host,household,scripts}/**/*.test.ts?(x)'], testTimeout: 20_000 },
+      },
       {
         plugins: [iconDrawings()],
         test: {
