@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { wait } from '../base/retry';
 import { nowInSeconds } from '../base/tick';
 import { enterHomeWith } from '../hub/fake-hub';
 import { fakePlatform, settle } from '../platform/fake';
@@ -125,4 +126,17 @@ it('closes a valve again whose timer was refused', async () => {
   expect(fake.hub.commands).toEqual([{ turn_on: [] }, { set_timer: [phoneNow() + 30 + 5400] }, { turn_off: [] }]);
   news(timer);
   expect([timer.secondsLeft, timer.isBusy, timer.minutes]).toEqual([undefined, false, 30]);
+});
+
+it('waters for as long as was chosen, however long the valve takes to open', async () => {
+  const timer = open({ value: false, meta: {} }, 0);
+  timer.seconds = 10;
+  fake.hub.command = async (_id, command) => {
+    fake.hub.commands.push(command);
+    if ('turn_on' in command) await wait(9000);
+    return accepted;
+  };
+  await timer.begin();
+  await world.clock.turn(9000);
+  expect(fake.hub.commands.at(-1)).toEqual({ set_timer: [phoneNow() + 30 + 10] });
 });

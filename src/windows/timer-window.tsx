@@ -21,10 +21,9 @@ import './timer-window.css';
 const shortestSeconds = 10;
 
 interface Order {
+  readonly command: Command;
   /** The timer as it will stand in the record. */
   readonly meta: JsonRecord;
-  /** Whether water runs from then on, where the timer is that of a valve. */
-  readonly isOpen: boolean;
   readonly isPulse?: boolean;
 }
 
@@ -99,27 +98,33 @@ export class TimerWindowState extends ComponentModel {
     await this.#clock;
     this.isBusy = false;
     if (!this.#home.alive) return;
-    const timer_start = this.#hubNow;
-    const timer_to = timer_start + duration;
-    this.#order(
-      { set_timer: this.isValve ? [timer_to] : [timer_to, event] },
-      { meta: { timer_to, timer_start, timer_left: 0, timer_event: event }, isOpen: true },
-    );
+    this.#order(true, () => {
+      const timer_start = this.#hubNow;
+      const timer_to = timer_start + duration;
+      return {
+        command: { set_timer: this.isValve ? [timer_to] : [timer_to, event] },
+        meta: { timer_to, timer_start, timer_left: 0, timer_event: event },
+      };
+    });
   }
 
   stop() {
     this.#resetWheels();
-    this.#order({ stop_timer: [] }, { meta: { timer_to: 0, timer_left: 0 }, isOpen: false });
+    this.#order(false, () => ({ command: { stop_timer: [] }, meta: { timer_to: 0, timer_left: 0 } }));
   }
 
   pauseOrResume() {
     const { timer } = this;
     if (timer.state === 'running') {
-      const timer_left = timer.endsAt - this.#hubNow;
-      this.#order({ pause_timer: [] }, { meta: { timer_to: 0, timer_left }, isOpen: false, isPulse: true });
+      this.#order(false, () => {
+        const timer_left = timer.endsAt - this.#hubNow;
+        return { command: { pause_timer: [] }, meta: { timer_to: 0, timer_left }, isPulse: true };
+      });
     } else if (timer.state === 'paused') {
-      const timer_to = this.#hubNow + timer.secondsLeft;
-      this.#order({ resume_timer: [] }, { meta: { timer_to, timer_left: 0 }, isOpen: true, isPulse: true });
+      this.#order(true, () => {
+        const timer_to = this.#hubNow + timer.secondsLeft;
+        return { command: { resume_timer: [] }, meta: { timer_to, timer_left: 0 }, isPulse: true };
+      });
     }
   }
 
@@ -134,22 +139,23 @@ export class TimerWindowState extends ComponentModel {
     this.seconds = 0;
   }
 
-  #order(command: Command, { meta, isOpen, isPulse = false }: Order) {
-    const { id } = this.component;
+  /** With the timer of a valve water begins or ends to run. What is ordered is worked out when it is sent. */
+  #order(isOpen: boolean, make: () => Order) {
+    if (!this.isValve) void this.#send(make());
+    else if (!this.isBusy) this.#home.life.background('Valve timer', () => this.#withValve(isOpen, make));
+  }
+
+  async #send({ command, meta, isPulse = false }: Order) {
     const wish = (live: JsonRecord) => ({ meta: { ...(isRecord(live.meta) ? live.meta : {}), ...meta } });
     const hasFollowed = (record: JsonRecord) => isAsWished(readTimer({ meta }), readTimer(record));
-    const order = async () => {
-      const outcome = await sendCommand(id, command, { wish, about: 'timer', hasFollowed, isPulse });
-      // Only out of sight: the user keeps what was refused, and what he has chosen meanwhile.
-      if (outcome.kind === 'accepted' && this.secondsLeft !== undefined) this.#resetWheels();
-      return outcome;
-    };
-    if (!this.isValve) void order();
-    else if (!this.isBusy) this.#home.life.background('Valve timer', () => this.#withValve(order, isOpen));
+    const outcome = await sendCommand(this.component.id, command, { wish, about: 'timer', hasFollowed, isPulse });
+    // Only out of sight: the user keeps what was refused, and what he has chosen meanwhile.
+    if (outcome.kind === 'accepted' && this.secondsLeft !== undefined) this.#resetWheels();
+    return outcome;
   }
 
   /** One step after the other. A valve whose timer was not set is closed again: it would stay open without an end. */
-  async #withValve(order: () => ReturnType<typeof sendCommand>, isOpen: boolean) {
+  async #withValve(isOpen: boolean, make: () => Order) {
     const { life } = this.#home;
     const turn = (isOn: boolean) =>
       life.still(sendCommand(this.component.id, isOn ? { turn_on: [] } : { turn_off: [] }, { wish: { value: isOn } }));
@@ -157,7 +163,7 @@ export class TimerWindowState extends ComponentModel {
     try {
       const { kind } = await turn(isOpen);
       if (kind === 'refused' || kind === 'failed') return;
-      const timer = await life.still(order());
+      const timer = await life.still(this.#send(make()));
       if (isOpen && timer.kind !== 'accepted') await turn(false);
     } finally {
       this.isBusy = false;
