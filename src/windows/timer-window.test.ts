@@ -114,16 +114,20 @@ it('tells what will truly happen at the end of a timer that somebody else has se
   expect(timer.finish.label).toBe('Turn ON');
 });
 
-it('closes a valve again whose timer was refused', async () => {
+it.each([
+  [refused, []],
+  [{ kind: 'unanswered' } as const, [{ stop_timer: [] }]],
+])('closes a valve again whose timer was %j, and leaves none that would open it', async (outcome, more) => {
   const timer = open({ value: false, meta: {} }, 90);
   expect([timer.hours, timer.minutes]).toEqual([1, 30]);
   fake.hub.command = async (_id, command) => {
     fake.hub.commands.push(command);
-    return 'set_timer' in command ? refused : accepted;
+    return 'set_timer' in command ? outcome : accepted;
   };
   await timer.begin();
   await settle();
-  expect(fake.hub.commands).toEqual([{ turn_on: [] }, { set_timer: [phoneNow() + 30 + 5400] }, { turn_off: [] }]);
+  const sent = [{ turn_on: [] }, { set_timer: [phoneNow() + 30 + 5400] }, { turn_off: [] }, ...more];
+  expect(fake.hub.commands).toEqual(sent);
   news(timer);
   expect([timer.secondsLeft, timer.isBusy, timer.minutes]).toEqual([undefined, false, 30]);
 });

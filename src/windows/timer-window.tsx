@@ -27,6 +27,8 @@ interface Order {
   readonly isPulse?: boolean;
 }
 
+const ended: Order = { command: { stop_timer: [] }, meta: { timer_to: 0, timer_left: 0 } };
+
 /** Where the hub's clock and ours differ by the time that a message takes. */
 const isAsWished = (wished: Timer, now: Timer) =>
   wished.state === now.state &&
@@ -110,7 +112,7 @@ export class TimerWindowState extends ComponentModel {
 
   stop() {
     this.#resetWheels();
-    this.#order(false, () => ({ command: { stop_timer: [] }, meta: { timer_to: 0, timer_left: 0 } }));
+    this.#order(false, () => ended);
   }
 
   pauseOrResume() {
@@ -154,7 +156,10 @@ export class TimerWindowState extends ComponentModel {
     return outcome;
   }
 
-  /** One step after the other. A valve whose timer was not set is closed again: it would stay open without an end. */
+  /**
+   * One step after the other. A valve whose timer was not set is closed again: it would stay open without an end. A
+   * timer that may have been set all the same is ended too, since it would then open the valve.
+   */
   async #withValve(isOpen: boolean, make: () => Order) {
     const { life } = this.#home;
     const turn = (isOn: boolean) =>
@@ -164,7 +169,9 @@ export class TimerWindowState extends ComponentModel {
       const { kind } = await turn(isOpen);
       if (kind === 'refused' || kind === 'failed') return;
       const timer = await life.still(this.#send(make()));
-      if (isOpen && timer.kind !== 'accepted') await turn(false);
+      if (!isOpen || timer.kind === 'accepted') return;
+      await turn(false);
+      if (timer.kind === 'unanswered') await life.still(this.#send(ended));
     } finally {
       this.isBusy = false;
     }
