@@ -44,6 +44,14 @@ it('mixes the lit scene, and sends it when the finger lifts', () => {
   expect([sent(), light.light]).toMatchObject([{ active: 2 }, '#ff0000']);
 });
 
+it('leaves a light off that somebody puts out below the finger', () => {
+  open({});
+  light.hold({ hue: 90 });
+  act(() => fake.tell(1, { value: { is_on: false, active: 1, scenes } }));
+  light.release();
+  expect([fake.hub.commands, light.held]).toEqual([[], {}]);
+});
+
 it('takes a colour from the wheel where only white has shone', () => {
   open({ scenes: ['#000000', '#000000ff'] }, true);
   light.pick({ x: 0.5, y: 0.5 - 0.5 / 2.8 });

@@ -95,11 +95,12 @@ export class ColourLightWindowState extends ComponentModel {
     if (colour) this.hold(this.shade.value ? colour : { ...colour, value: 100 });
   }
 
+  /** A light that somebody has put out meanwhile stays out. */
   release() {
-    const { scenes } = this;
+    const { scenes, isOn } = this;
     const isHeld = Object.keys(this.held).length > 0;
     this.held = {};
-    if (isHeld) this.#send(this.active, scenes);
+    if (isHeld && isOn) this.#send(this.active, scenes);
   }
 
   cancel() {
