@@ -41,7 +41,6 @@ export class PlayerWindowState extends ComponentModel {
   }
 
   step(by: number) {
-    if (!by) return;
     this.held = Math.min(100, Math.max(0, this.volume + by));
     this.release();
   }
@@ -105,7 +104,12 @@ export function PlayerWindow({ component, close }: WindowProps) {
             aria-label="Volume"
             aria-valuenow={volume}
             tabIndex={0}
-            onKeyDown={({ key }) => remote.step(keySteps[key] ?? 0)}
+            onKeyDown={(event) => {
+              if (!(event.key in keySteps)) return;
+              // The window would scroll as well.
+              event.preventDefault();
+              remote.step(keySteps[event.key]!);
+            }}
           >
             <i />
             <Icon name={speakerOf(volume)} weight="bold" />
