@@ -28,7 +28,7 @@ it('leaves a daily choice in place under a stronger programme', () => {
 });
 
 it('fills in only what is missing', () => {
-  expect(withEcoDefaults({ eco: { lower_limit: 10 } }, false).eco).toEqual({
+  expect(withEcoDefaults({ eco: { lower_limit: 10, upper_limit: null } }, false).eco).toEqual({
     active: false,
     lower_limit: 10,
     upper_limit: 30,

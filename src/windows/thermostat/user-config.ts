@@ -41,8 +41,10 @@ export function entriesIn(config: JsonRecord, path: readonly string[]): readonly
 
 /** What an older hub leaves out. */
 export function withEcoDefaults(config: JsonRecord, isFahrenheit: boolean): JsonRecord {
-  const [lower_limit, upper_limit] = isFahrenheit ? [57, 86] : [14, 30];
-  return { ...config, eco: { active: false, lower_limit, upper_limit, ...(isRecord(config.eco) && config.eco) } };
+  const [lowest, highest] = isFahrenheit ? [57, 86] : [14, 30];
+  const { active, lower_limit, upper_limit, ...more } = isRecord(config.eco) ? config.eco : {};
+  const limits = { lower_limit: lower_limit ?? lowest, upper_limit: upper_limit ?? highest };
+  return { ...config, eco: { ...more, active: active ?? false, ...limits } };
 }
 
 /** The programme in force, and of a weekly one the settings of this day. */
