@@ -196,7 +196,7 @@ export function TimerWindow({ component, valveMinutes, close }: TimerWindowProps
   const isSet = secondsLeft !== undefined;
   const isPaused = isSet && timer.timer.state === 'paused';
   return (
-    <DetailWindow record={component.record} subtitle="Timer" close={close}>
+    <DetailWindow record={component.record} subtitle="Timer" worksAway close={close}>
       <div class={`timer ${isPaused ? 'paused' : ''}`}>
         {isSet ? (
           <RingArc class="timer-dial" ring={ring} share={timer.shareLeft} ticks={60} litTicks={secondsLeft % 60}>
