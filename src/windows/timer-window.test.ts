@@ -61,6 +61,18 @@ it('ends by the clock of the hub, and counts down by it', async () => {
   expect(timer.secondsLeft).toBeUndefined();
 });
 
+it('begins soon also where the hub is slow to tell its time', async () => {
+  fake = enterHomeWith({ id: 1, value: true, meta: {} });
+  fake.home.clockOffset = 30;
+  fake.hub.urlOf = (path) => `https://hub.test${path}`;
+  fake.hub.ask = () => new Promise(() => {});
+  const timer = new TimerWindowState(readComponent(fake.home.components.get('1')!));
+  timer.minutes = 1;
+  void timer.begin();
+  await world.clock.turn(2000);
+  expect(fake.hub.commands).toEqual([{ set_timer: [phoneNow() + 90, 'turn_off'] }]);
+});
+
 it.each([
   [refused, 5],
   [accepted, 0],

@@ -19,6 +19,7 @@ import { DetailWindow, type WindowProps } from './detail-window';
 import './timer-window.css';
 
 const shortestSeconds = 10;
+const longestLookMs = 2000;
 
 interface Order {
   readonly command: Command;
@@ -46,7 +47,8 @@ export class TimerWindowState extends ComponentModel {
   /** With these a valve is opened for a while. */
   readonly #valveMinutes: number | undefined;
   readonly #home = currentHome();
-  readonly #clock = measureClock(this.#home).catch(() => {});
+  /** Known since the home was opened, so that nobody need wait long for a new look. */
+  readonly #clock = Promise.race([measureClock(this.#home), this.#home.life.wait(longestLookMs)]).catch(() => {});
 
   constructor(component: Component, valveMinutes?: number) {
     super(component);
