@@ -113,6 +113,24 @@ it('dims a light that only shines white, and never puts it out below the finger'
   expect(errors).toEqual([]);
 });
 
+it('turns the volume on its ring, and not by a touch beside that', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const { home } = app.household.alder;
+  const player = home.components.find(({ name }) => name === 'Living room player')!;
+  await page.getByRole('button', { name: 'Open Living room player' }).click();
+  const ring = page.locator('.remote-volume');
+  const { width, height } = (await ring.boundingBox())!;
+  const { volume, loop } = player.meta as { volume: number; loop: boolean };
+  await ring.click({ position: { x: width * 0.94, y: height * 0.85 } });
+  await page.getByRole('button', { name: 'Repeat' }).click();
+  await expect.poll(() => player.meta).toMatchObject({ loop: !loop, volume });
+  await ring.click({ position: { x: width / 2, y: height * 0.1 } });
+  await expect.poll(() => player.meta).toMatchObject({ volume: 48 });
+  expect(errors).toEqual([]);
+});
+
 it('sets an alarm with what happens around it, and tells what the hub has against that', async () => {
   const { broker, home } = app.household.alder;
   // Over HTTP the hub says more.

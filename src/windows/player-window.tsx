@@ -76,7 +76,7 @@ export function PlayerWindow({ component, close }: WindowProps) {
   const duration = useLastKnown(component, player.duration);
   const finger = useRing({
     ring,
-    band: [0.1, 1.3],
+    band: [0.1, 1],
     takesGap: true,
     onMove: (share) => {
       remote.held = Math.trunc(share * 100);
