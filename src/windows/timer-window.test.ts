@@ -144,6 +144,22 @@ it.each([
   expect([timer.secondsLeft, timer.isBusy, timer.minutes]).toEqual([undefined, false, 30]);
 });
 
+it.each([
+  ['turn_on', 'unanswered', 'begin', ['turn_on', 'set_timer', 'turn_on']],
+  ['stop_timer', 'failed', 'stop', ['turn_off', 'stop_timer', 'stop_timer']],
+  ['pause_timer', 'unanswered', 'pauseOrResume', ['turn_off', 'pause_timer', 'stop_timer']],
+] as const)('leaves no timer running at a closed valve when %s is %s', async (method, kind, act, methods) => {
+  const runs = { timer_to: phoneNow() + 90, timer_start: phoneNow(), timer_left: 0 };
+  const timer = open({ value: act !== 'begin', meta: act === 'begin' ? {} : runs }, 1);
+  fake.hub.command = async (_id, command) => {
+    fake.hub.commands.push(command);
+    return method in command ? { kind } : accepted;
+  };
+  await timer[act]();
+  await settle();
+  expect(fake.hub.commands.flatMap(Object.keys)).toEqual(methods);
+});
+
 it('waters for as long as was chosen, however long the valve takes to open', async () => {
   const timer = open({ value: false, meta: {} }, 0);
   timer.seconds = 10;

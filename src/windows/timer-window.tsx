@@ -159,8 +159,8 @@ export class TimerWindowState extends ComponentModel {
   }
 
   /**
-   * One step after the other. A valve whose timer was not set is closed again: it would stay open without an end. A
-   * timer that may have been set all the same is ended too, since it would then open the valve.
+   * One step after the other. At its end a timer turns the valve to whatever it is not, so a closed one must have none
+   * that runs; and without its timer an open one would stay so without an end.
    */
   async #withValve(isOpen: boolean, make: () => Order) {
     const { life } = this.#home;
@@ -168,12 +168,16 @@ export class TimerWindowState extends ComponentModel {
       life.still(sendCommand(this.component.id, isOn ? { turn_on: [] } : { turn_off: [] }, { wish: { value: isOn } }));
     this.isBusy = true;
     try {
-      const { kind } = await turn(isOpen);
-      if (kind === 'refused' || kind === 'failed') return;
+      const valve = await turn(isOpen);
+      if (valve.kind === 'refused' || valve.kind === 'failed') return;
       const timer = await life.still(this.#send(make()));
-      if (!isOpen || timer.kind === 'accepted') return;
-      await turn(false);
-      if (timer.kind === 'unanswered') await life.still(this.#send(ended));
+      if (timer.kind === 'accepted') {
+        // It may not have turned.
+        if (valve.kind === 'unanswered') await turn(isOpen);
+        return;
+      }
+      if (isOpen) await turn(false);
+      if (!isOpen || timer.kind === 'unanswered') await life.still(this.#send(ended));
     } finally {
       this.isBusy = false;
     }
