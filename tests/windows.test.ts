@@ -113,14 +113,18 @@ it('dims a light that only shines white, and never puts it out below the finger'
   expect(errors).toEqual([]);
 });
 
-it('turns the volume on its ring, and not by a touch beside that', async () => {
-  const { page, errors } = await app.openPhone();
+it('moves a window also from beside it on a phone that lies, and turns the volume only on its ring', async () => {
+  const { page, errors } = await app.openPhone({ width: 915, height: 412 });
   await signIn(page);
   await openHome(page, 'Alder House');
   const { home } = app.household.alder;
   const player = home.components.find(({ name }) => name === 'Living room player')!;
   await page.getByRole('button', { name: 'Open Living room player' }).click();
   const ring = page.locator('.remote-volume');
+  await ring.hover();
+  await page.mouse.move(100, 200);
+  await page.mouse.wheel(0, 300);
+  await expect.poll(() => page.locator('.dialog-place').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(200);
   const { width, height } = (await ring.boundingBox())!;
   const { volume, loop } = player.meta as { volume: number; loop: boolean };
   await ring.click({ position: { x: width * 0.94, y: height * 0.85 } });
