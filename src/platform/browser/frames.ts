@@ -1,3 +1,5 @@
+import { joined } from '../bytes';
+
 /**
  * What page and host send each other: four bytes that name the request, one line of JSON, and the body as it is. A
  * frame of the name alone calls the request off.
@@ -15,10 +17,8 @@ const lineFeed = 10;
 
 export function writeFrame(id: number, head?: unknown, body = new Uint8Array()): Uint8Array<ArrayBuffer> {
   const line = head === undefined ? new Uint8Array() : new TextEncoder().encode(`${JSON.stringify(head)}\n`);
-  const frame = new Uint8Array(4 + line.length + body.length);
+  const frame = joined(new Uint8Array(4), line, body);
   new DataView(frame.buffer).setUint32(0, id, true);
-  frame.set(line, 4);
-  frame.set(body, 4 + line.length);
   return frame;
 }
 
