@@ -59,7 +59,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
     '*.lan.test',
     '*.remote.test',
   ]);
-  const names = new Names(certificate, await createCertificate(['stranger.test']));
+  const names = new Names(certificate);
   const tickets = new Tickets();
 
   const simulated: SimulatedHome[] = [];

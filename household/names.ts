@@ -19,14 +19,11 @@ export class Names {
   /** The requests that came, the last one last. */
   log: Ask[] = [];
   readonly #certificate: Certificate;
-  readonly #stranger: Certificate;
   readonly #servers = new Map<string, { server: Server; port: number }>();
-  readonly #away = new Map<string, 'refused' | number>();
+  readonly #away = new Set<string>();
 
-  /** `stranger` is a certificate that fits no name. */
-  constructor(certificate: Certificate, stranger: Certificate) {
+  constructor(certificate: Certificate) {
     this.#certificate = certificate;
-    this.#stranger = stranger;
   }
 
   async add(name: string, serve: Serve, upgrade?: Upgrade) {
@@ -40,24 +37,18 @@ export class Names {
 
   /** What `GET /names` tells: whoever isn't in it can't be reached. */
   table(): Record<string, number | 'refused'> {
-    const entries = [...this.#servers].map(([name, { port }]) => [name, this.#away.get(name) ?? port]);
+    const entries = [...this.#servers].map(([name, { port }]) => [name, this.#away.has(name) ? 'refused' : port]);
     return Object.fromEntries(entries);
   }
 
   /** Nobody is there under this name, until `up`. Connections that are open are cut. */
   down(name: string) {
-    this.#away.set(`${name}:443`, 'refused');
+    this.#away.add(`${name}:443`);
     this.#servers.get(`${name}:443`)?.server.closeAllConnections();
   }
 
   up(name: string) {
     this.#away.delete(`${name}:443`);
-  }
-
-  /** Somebody else answers under this name. */
-  async showStrangersCertificate(name: string) {
-    const port = await this.#listen(`stranger of ${name}`, this.#stranger, () => ({ json: {} }));
-    this.#away.set(`${name}:443`, port);
   }
 
   reset() {
@@ -75,7 +66,7 @@ export class Names {
     );
   }
 
-  async #listen(name: string, certificate: Certificate | undefined, serve: Serve, upgrade?: Upgrade): Promise<number> {
+  async #listen(name: string, certificate: Certificate | undefined, serve: Serve, upgrade?: Upgrade) {
     const answer = (request: IncomingMessage, response: ServerResponse) => this.#answer(request, response, serve);
     const server = certificate
       ? https.createServer({ cert: certificate.cert, key: certificate.key }, answer)
@@ -84,7 +75,6 @@ export class Names {
     await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
     const { port } = server.address() as AddressInfo;
     this.#servers.set(name, { server, port });
-    return port;
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse, serve: Serve) {
