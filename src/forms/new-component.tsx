@@ -11,9 +11,6 @@ import { DiscoveryWindow } from './discovery-window';
 import type { FormKind } from './edit-form';
 import { askForBoards, patience, settlingMs } from './kinds';
 
-/** What a form answers that has made more than one component. */
-export const done = 'done';
-
 /** The form of a component that is still to be made. */
 export function newComponent(home: Home, controller: Controller): FormKind {
   const { uid, name, info, isDiscoverable, discoveryMessage, isOnBoard } = controller;
@@ -40,10 +37,11 @@ export function newComponent(home: Home, controller: Controller): FormKind {
     async finish({ data, statusCode, url }, life) {
       if (life.isOver) return undefined;
       if (isDiscoverable) {
-        const view = ({ close }: { close(answer?: typeof done): void }) => (
-          <DiscoveryWindow controller={uid} message={discoveryMessage} close={close} />
+        const answer = await showView<string>(
+          ({ close }) => <DiscoveryWindow controller={uid} message={discoveryMessage} close={close} />,
+          life,
         );
-        return (await showView(view, life)) ?? false;
+        return answer ?? false;
       }
       const id = isRecord(data) ? textForm(data.id ?? '') : '';
       if (!id) {
