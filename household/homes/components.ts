@@ -65,7 +65,7 @@ const wireless = ['script', 'alarm-group'];
 /** A component before it has been put into a zone. */
 export type Unplaced = Omit<ComponentData, 'zone'>;
 
-export const category = { climate: 2, security: 3, lighting: 4, other: 5 } as const;
+const category = { climate: 2, security: 3, lighting: 4, other: 5 } as const;
 
 /** Writes components as short rows: what is not named is what most of that kind have. */
 export function componentsAt(now: number) {

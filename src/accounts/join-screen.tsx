@@ -22,7 +22,7 @@ const msBetweenLooks = 150;
 const readingMs = 3000;
 
 /** Looks for the code of an invitation, and joins the home to which that leads. */
-export class Joining extends Model {
+class Joining extends Model {
   sight: Sight | undefined;
   readonly #close: (home?: JsonRecord) => void;
   #isJoining = false;

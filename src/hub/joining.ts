@@ -42,7 +42,7 @@ export function readInvitation(text: string): Invitation | undefined {
 }
 
 /** What has become of an invitation. */
-export type Joining =
+type Joining =
   | { readonly kind: 'joined'; readonly home: JsonRecord }
   /** With the hub's reasons, which may hold markup. */
   | { readonly kind: 'refused'; readonly reasons: readonly string[] }

@@ -26,7 +26,7 @@ const silent = { displayExceptions: false };
 const textsIn = (list: unknown) => (Array.isArray(list) ? list.map(textForm) : []);
 
 /** All keys that a lock knows. */
-export function keysOf(record: JsonRecord | undefined): readonly LockKey[] {
+function keysOf(record: JsonRecord | undefined): readonly LockKey[] {
   const { codes, fingerprints } = isRecord(record?.meta) ? record.meta : {};
   return [
     ...textsIn(codes).map((value): LockKey => ({ type: 'code', value })),
