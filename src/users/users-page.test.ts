@@ -14,6 +14,7 @@ const roleOfPia = () => page.others.find(({ email }) => email === 'pia')?.role;
 
 beforeEach(() => {
   fakePlatform();
+  Layers.closeAll();
   ({ home } = enterHomeWith());
   asked = hearQuestions(home);
   home.user = { email: 'mira' };
