@@ -3,6 +3,7 @@ import type { Clock } from './clock';
 import type { DocumentContent, Documents } from './documents';
 import { type Http, HttpFailure, type HttpRequest, type HttpResponse } from './http';
 import type { Life, LifeEvent } from './life';
+import type { Messages } from './messages';
 import { type Platform, providePlatform, type Settings } from './platform';
 import type { Socket, SocketListener, Sockets } from './sockets';
 
@@ -182,6 +183,16 @@ class FakeCamera implements Camera {
     };
   }
 }
+
+/** Of a phone to which nobody writes. A test adds what it needs. */
+export const noMessages: Messages = {
+  askForRights: async () => {},
+  token: async () => 't',
+  listen: () => () => {},
+  show: () => {},
+  onTap: () => () => {},
+  clearBadge: () => {},
+};
 
 /** Puts a fake behind every facility and hands them over typed as what they are. */
 export function fakePlatform(settings: Partial<Settings> = {}) {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { JsonRecord } from '../base/values';
-import { answer, fakePlatform, settle } from '../platform/fake';
+import { answer, fakePlatform, noMessages, settle } from '../platform/fake';
 import type { Message, Messages } from '../platform/messages';
 import { providePlatform } from '../platform/platform';
 import type { Fix, Permission, Position } from '../platform/position';
@@ -155,18 +155,11 @@ it('still knows where he is while nobody looks, and tells a home that asks', asy
     queueMicrotask(() => told(at(52)));
     return () => {};
   };
-  const messages: Messages = {
-    askForRights: async () => {},
-    token: async () => 't',
-    listen(run) {
-      receive = run;
-      return () => {};
-    },
-    show: () => {},
-    clearBadge: () => {},
-    onTap: () => () => {},
+  const listen: Messages['listen'] = (run) => {
+    receive = run;
+    return () => {};
   };
-  providePlatform({ position: { ...position, follow }, messages });
+  providePlatform({ position: { ...position, follow }, messages: { ...noMessages, listen } });
   store('a', { remote_address: 'a.test' });
   phone = 'granted';
   await open('a');
