@@ -109,31 +109,20 @@ it('tells each home by the way that leads there, whatever is wrong with another'
   ]);
 });
 
-it('tells where a phone on its way is by then, and that the app is left', async () => {
+it.each([
+  ['is on its way', 5000, [52, 53, 54], '54.0, 5.0'],
+  ['is looked at only for a moment', 500, [52], '52.0, 5.0'],
+])('tells where a phone is by then that %s, and that the app is left', async (_case, lookedMs, way, place) => {
   store('a', { remote_address: 'a.test' });
   phone = 'granted';
-  await open('a');
-  for (const latitude of [52, 53, 54]) move!(at(latitude));
-  await world.clock.turn(5000);
+  await open('a', lookedMs);
+  for (const latitude of way) move!(at(latitude));
+  await world.clock.turn(lookedMs);
   world.life.tell('hidden');
   await settle();
   expect(told()).toEqual([
-    ['54.0, 5.0', true],
-    ['54.0, 5.0', false],
-  ]);
-});
-
-it('tells of him also when he looks only for a moment', async () => {
-  store('a', { remote_address: 'a.test' });
-  phone = 'granted';
-  await open('a', 500);
-  move!(at(52));
-  await settle();
-  world.life.tell('hidden');
-  await settle();
-  expect(told()).toEqual([
-    ['52.0, 5.0', true],
-    ['52.0, 5.0', false],
+    [place, true],
+    [place, false],
   ]);
 });
 
