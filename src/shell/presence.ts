@@ -51,43 +51,42 @@ class Presence {
 
   start() {
     const { messages, life } = platform;
-    const follow = () => this.#home.life.background('Presence', () => this.follow());
+    const follow = () => this.#home.life.background('Presence', () => this.#follow());
     follow();
-    this.#home.own(() => this.rest());
+    this.#home.own(() => this.#rest());
     // A hub that has heard nothing for long asks whether the phone is still there.
-    const answer = ({ data }: Message) => 'hb' in data && this.answer();
+    const answer = ({ data }: Message) => 'hb' in data && this.#answer();
     if (messages) this.#home.own(messages.listen(answer));
-    this.#home.own(life.listen((event) => (event === 'hidden' ? this.leave() : follow())));
+    this.#home.own(life.listen((event) => (event === 'hidden' ? this.#leave() : follow())));
   }
 
-  async follow() {
-    this.rest();
+  async #follow() {
     const isShared = await this.#home.life.still(isLocationShared(this.#position));
-    this.rest();
+    this.#rest();
     if (!platform.life.visible) return;
     if (isShared)
       this.#stop = this.#position.follow((fix) => {
         this.#fix = fix;
         this.#home.life.background('Device report', this.#reportMove);
       });
-    else this.report();
+    else this.#report();
     await remindOfLocation(this.#position);
   }
 
   /** The home learns that he doesn't look at it any more. */
-  leave() {
-    this.report();
-    this.rest();
+  #leave() {
+    this.#report();
+    this.#rest();
   }
 
   /** At once, moved or not. Without his place the homes still learn how to reach the phone. */
-  report() {
+  #report() {
     const { life } = this.#home;
     life.background('Device report', async () => reportDevice(await this.#find(), life));
   }
 
   /** A sign of life for a home that has heard nothing for long. It only wants to know where he is. */
-  answer() {
+  #answer() {
     const { life } = this.#home;
     life.background('Sign of life', async () => {
       const fix = await this.#find();
@@ -104,7 +103,7 @@ class Presence {
   }
 
   /** Whatever comes first after this is news. */
-  rest() {
+  #rest() {
     this.#stop();
     this.#stop = () => {};
     this.#fix = undefined;
