@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { readFields } from '../forms/fields';
-import { enterHomeWith, hearQuestions } from '../hub/fake-hub';
+import { enterHomeWith, hearQuestions, told } from '../hub/fake-hub';
 import { BluetoothOff } from '../platform/bluetooth';
 import { fakePlatform, settle } from '../platform/fake';
 import { providePlatform } from '../platform/platform';
@@ -75,12 +75,7 @@ describe('nearby', () => {
   });
 
   it('shows boards as long as they call, each in its place', async () => {
-    home.hub.ask = async () => ({
-      data: { results: [{ id: 1, uid: '9f2c' }, { id: 2 }] },
-      statusCode: 200,
-      url: '',
-      headers: new Map(),
-    });
+    home.hub.ask = async () => told({ results: [{ id: 1, uid: '9f2c' }, { id: 2 }] });
     await open();
     call('S>77ab-1', 'My QUARNEL', 'S>9f2c-4', 'Headphones', '', 'S>77ab-1');
     expect(names()).toEqual(['S>77ab-1', 'My QUARNEL', 'S>9f2c-4']);

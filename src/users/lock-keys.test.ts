@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { JsonRecord } from '../base/values';
-import { enterHomeWith } from '../hub/fake-hub';
+import { enterHomeWith, told } from '../hub/fake-hub';
 import { fakePlatform } from '../platform/fake';
 import { Lock } from './lock-keys';
 
@@ -18,13 +18,10 @@ beforeEach(() => {
   ({ home, hub, tell } = enterHomeWith({ id: 7, meta: { codes: ['1234'], fingerprints: ['a&b'] } }));
   records = [];
   asked = [];
-  home.hub = {
-    ...hub,
-    async ask(method, address) {
-      asked.push(`${method} ${address}`);
-      if (!address.startsWith('/users/fingerprints/')) throw new Error('Away');
-      return { statusCode: 200, data: { results: records }, url: address, headers: new Map() };
-    },
+  hub.ask = async (method, address) => {
+    asked.push(`${method} ${address}`);
+    if (!address.startsWith('/users/fingerprints/')) throw new Error('Away');
+    return told({ results: records });
   };
   lock = new Lock(home, '7', home.life);
 });
