@@ -68,9 +68,7 @@ export class Names {
 
   async #listen(name: string, certificate: Certificate | undefined, serve: Serve, upgrade?: Upgrade) {
     const answer = (request: IncomingMessage, response: ServerResponse) => this.#answer(request, response, serve);
-    const server = certificate
-      ? https.createServer({ cert: certificate.cert, key: certificate.key }, answer)
-      : createServer(answer);
+    const server = certificate ? https.createServer(certificate, answer) : createServer(answer);
     if (upgrade) server.on('upgrade', upgrade);
     await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
     const { port } = server.address() as AddressInfo;
