@@ -55,7 +55,7 @@ it('knows a change on the hub one message later', async () => {
   await until(() => light()?.icon === 'sun');
 });
 
-it('brings a command to the hub by whatever way is open', async () => {
+it('brings a command over MQTT, and back what the hub has against it', async () => {
   const { broker, home } = world.household.alder;
   expect(await sendCommand(101, { send: [false] })).toEqual({ kind: 'accepted' });
   expect(home.component(101)?.value).toBe(false);
