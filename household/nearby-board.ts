@@ -33,7 +33,7 @@ interface BoardKind {
 }
 
 /** What a board can reach. */
-export interface Surroundings {
+interface Surroundings {
   readonly homes: readonly Home[];
   readonly fleetSecret: string;
   readonly wifi: { readonly name: string; readonly password: string };

@@ -72,7 +72,7 @@ const all = '__all__';
 const unexplained = 'Unexpected error';
 
 /** What a reply says of each field, and of those in the records of a list, by their places. */
-export function errorsIn(said: unknown, path: Path = [all]): [string, string][] {
+function errorsIn(said: unknown, path: Path = [all]): [string, string][] {
   const first = Array.isArray(said) ? said[0] : said;
   const isAboutAll = path[0] === all;
   if (!isRecord(first)) return [[keyOf(path), textForm(isAboutAll ? said : (first ?? '')) || unexplained]];
