@@ -6,6 +6,7 @@ import { homeIfOpen } from '../state/home';
 import { type Layer, type LayerKind, Layers } from '../state/layers';
 import { Boundary } from './boundary';
 import { QuestionDialog } from './dialog';
+import { guardTaps } from './double-taps';
 import { Level } from './level';
 import './layers.css';
 
@@ -25,13 +26,12 @@ export function LayerStack({ more }: { more: LayerViews }) {
     // What lies under the loading overlay can't be dismissed unseen, and goes on.
     const back = () => (appState.isLoading ? Layers.open.length > 0 : Layers.back());
     const stopListening = platform.life.onBack(() => back() || (homeIfOpen()?.goBack() ?? false));
+    const stopGuarding = guardTaps();
     const pressed = ({ key, repeat }: KeyboardEvent) => key === 'Escape' && !repeat && back();
-    const tapped = guardTaps();
     document.addEventListener('keydown', pressed);
-    document.addEventListener('click', tapped, { capture: true });
     return () => {
       stopListening();
-      document.removeEventListener('click', tapped, { capture: true });
+      stopGuarding();
       document.removeEventListener('keydown', pressed);
     };
   }, []);
@@ -54,31 +54,6 @@ export function LayerStack({ more }: { more: LayerViews }) {
         })}
     </>
   );
-}
-
-/** So soon and so near a second touch belongs to the first. Browsers count the clicks of a mouse, but not on every phone. */
-const doubleTap = { ms: 300, pixels: 30 };
-
-/**
- * The second of two fast taps is meant for what was there at the first, and for nothing that has come to light since:
- * what lay below a window, the keys of a new one, or a device of the home that was just opened.
- */
-function guardTaps() {
-  const shown = () => ({ top: Layers.open.at(-1), home: homeIfOpen() });
-  let first = { ...shown(), at: 0, x: 0, y: 0 };
-  return (tap: PointerEvent) => {
-    const { timeStamp: at, clientX: x, clientY: y } = tap;
-    const isNear = at - first.at < doubleTap.ms && Math.hypot(x - first.x, y - first.y) < doubleTap.pixels;
-    const { top, home } = shown();
-    if (tap.detail < 2 && !(tap.pointerType === 'touch' && isNear)) {
-      first = { top, home, at, x, y };
-      return;
-    }
-    first.at = at;
-    if (top === first.top && home === first.home) return;
-    tap.stopPropagation();
-    tap.preventDefault();
-  };
 }
 
 /** A view that can't be drawn must not lock the app behind it. */
