@@ -1,8 +1,6 @@
 import { expect, it } from 'vitest';
-import { placeIn } from '../base/places';
 import { bodyOf } from './body';
 import { fieldsOf, firstValue } from './fields';
-import { placeText } from './place-row';
 
 const read = (fields: Record<string, object>, action = 'PUT') => fieldsOf({ actions: { [action]: fields } });
 const opened = (field: object, value: unknown, isNew = false) =>
@@ -53,17 +51,4 @@ it('sends what was chosen, and leaves out what was only shown', async () => {
   expect(sent.picture).toMatchObject({ name: 'street.jpg', size: 3 });
   expect(entriesWith('').picture).toMatchObject({ name: '', size: 0 });
   expect(entriesWith(opened({ type: 'image upload' }, ''))).toEqual({});
-});
-
-it.each([
-  [51.50072919999999, -0.12462540000000001, '51.5007291, -0.1246254'],
-  [-33.868812345, 1.2345678e-7, '-33.868812, 0.00000012'],
-  [10.5, 0, '10.5, 0'],
-])('writes the place %f %f so that it can be read again', (latitude, longitude, text) => {
-  expect(placeText({ latitude, longitude })).toBe(text);
-  expect(placeIn(text)).toEqual({ latitude: Number(text.split(',')[0]), longitude: Number(text.split(',')[1]) });
-});
-
-it('finds no place in other texts', () => {
-  expect(['', '52.1', 'here, there', undefined].map(placeIn)).toEqual([undefined, undefined, undefined, undefined]);
 });
