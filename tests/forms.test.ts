@@ -1,6 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { controllersIn } from '../src/forms/controllers';
-import { EditForm, type FormKind } from '../src/forms/edit-form';
 import { formKinds } from '../src/forms/kinds';
 import { newComponent } from '../src/forms/new-component';
 import { fetchCategories } from '../src/hub/categories';
@@ -10,6 +9,7 @@ import { fetchZones } from '../src/hub/zones';
 import { Banners } from '../src/state/banners';
 import { closeHome, currentHome } from '../src/state/home';
 import type { HomeObject } from '../src/state/layers';
+import { openForm } from './form';
 import { openHome, signIn, startWorld, until } from './world';
 
 let world: Awaited<ReturnType<typeof startWorld>>;
@@ -32,30 +32,7 @@ afterEach(() => {
   world.household.reset();
 });
 
-/** A busy machine takes its time. */
-const patienceMs = 20_000;
-
-/** The form as it stands when the hub has described it. */
-async function open(kind: FormKind) {
-  let isOpen = true;
-  const form = new EditForm(currentHome(), kind, () => {
-    isOpen = false;
-  });
-  form.start();
-  await until(() => form.fields, patienceMs);
-  return {
-    form,
-    /** Fills it in, sends it, and answers whether the hub has taken it. */
-    async save(values: Record<string, unknown>) {
-      for (const [path, value] of Object.entries(values)) form.at(path.split('/')).onInput(value);
-      form.save();
-      await until(() => !form.busy, patienceMs);
-      return !isOpen;
-    },
-  };
-}
-
-const edit = (kind: HomeObject['kind'], id: string) => open(formKinds[kind](currentHome(), id));
+const edit = (kind: HomeObject['kind'], id: string) => openForm(formKinds[kind](currentHome(), id));
 
 it('names a room anew for every phone, and says what it does not take', async () => {
   const { form, save } = await edit('zone', '5');
@@ -130,7 +107,7 @@ it('makes a component, and forgets one with all that it had begun', async () => 
   const { home: house } = world.household.alder;
   const home = currentHome();
   const [dimmer] = controllersIn((await hub.ask('GET', '/core/gw-controller-types')).data).slice(1);
-  const { save } = await open(newComponent(home, dimmer!));
+  const { save } = await openForm(newComponent(home, dimmer!));
   expect(await save({})).toBe(false);
   expect(await save({ name: 'Desk lamp', zone: 10, icon: 'lightbulb' })).toBe(true);
   const made = house.components.at(-1)!;

@@ -1,0 +1,27 @@
+import { EditForm, type FormKind } from '../src/forms/edit-form';
+import { homeIfOpen } from '../src/state/home';
+import { until } from './world';
+
+/** A busy machine takes its time. */
+const patienceMs = 20_000;
+
+/** A form as it stands when it has been described. */
+export async function openForm(kind: FormKind) {
+  const state = { isClosed: false };
+  const form = new EditForm(homeIfOpen(), kind, () => {
+    state.isClosed = true;
+  });
+  form.start();
+  await until(() => form.fields, patienceMs);
+  return {
+    form,
+    state,
+    /** Fills it in, sends it, and answers whether it was taken. */
+    async save(values: Record<string, unknown>) {
+      for (const [path, value] of Object.entries(values)) form.at(path.split('/')).onInput(value);
+      form.save();
+      await until(() => !form.busy, patienceMs);
+      return state.isClosed;
+    },
+  };
+}
