@@ -20,8 +20,7 @@ import { settlingMs } from './kinds';
 
 /** The cloud keeps a record of each home, and describes its form. */
 const cloud: Pick<Hub, 'ask'> = {
-  ask: (method, address, options) =>
-    cloudSession().ask(method, `${platform.settings.cloudEndpoint}${address}`, options),
+  ask: (method, address, options) => cloudSession().ask(method, address, options),
 };
 
 const address = '/api/hubs/instances/';

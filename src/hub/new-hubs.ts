@@ -21,8 +21,7 @@ export interface NewHub {
  * its own network. Fails when the cloud doesn't tell.
  */
 export async function findNewHub(phoneAddress: string, life: Lifetime): Promise<NewHub | undefined> {
-  const url = `${platform.settings.cloudEndpoint}/api/hubs/new-hubs/`;
-  const { data } = await life.still(cloudSession().ask('GET', url, { displayExceptions: false }));
+  const { data } = await life.still(cloudSession().ask('GET', '/api/hubs/new-hubs/', { displayExceptions: false }));
   if (!ipv4.test(phoneAddress)) return undefined;
   const network = phoneAddress.split('.').slice(0, 3).join('.');
   for (const listed of recordsIn(data)) {

@@ -44,8 +44,7 @@ export async function fetchHomes({
   signIn = false,
   displayExceptions = signIn,
 }: HomesRequest = {}): Promise<readonly JsonRecord[] | 'signed out' | undefined> {
-  const url = `${platform.settings.cloudEndpoint}/api/hubs/instances/`;
-  const { statusCode, data } = await cloudSession().ask('GET', url, {
+  const { statusCode, data } = await cloudSession().ask('GET', '/api/hubs/instances/', {
     allowStatuses: [200, 401, 403],
     displayExceptions,
     ignoreAuth: !signIn,
