@@ -127,14 +127,6 @@ export function homeRoutes(cloudName: string, estate: Estate, known: Only<UserDa
     ['GET', path, known(({ email }) => ({ json: homesOf(email).map((home) => record(email, home)) }))],
     ['OPTIONS', path, known(() => ({ json: { name: 'Instance', actions: { POST: fields } } }))],
     [
-      'GET',
-      `${path}:hub`,
-      known(({ email }, _ask, { hub }) => {
-        const home = homesOf(email).find(({ data }) => data.hubUid === hub);
-        return home ? { json: record(email, home) } : notFound;
-      }),
-    ],
-    [
       'POST',
       path,
       known((founder, ask) =>

@@ -77,7 +77,6 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
   const serve = routed([
     ['GET', '/login/', login],
     ['GET', '/core/timestamp/', () => ({ text: String(Date.now() / 1000) })],
-    ['OPTIONS', '/core/timestamp/', () => ({ status: 204 })],
     [
       'GET',
       '/media/icons/:file',
