@@ -59,6 +59,9 @@ const rowsOf = ({ alder, cabin, names, phone, reset }: Desk): Record<string, Rec
       'It comes home': () => phone.carry(),
       'The watch asks': () => phone.lookAtWatch(),
       'A board comes near': () => phone.boards[0]!.reset(),
+      'Bluetooth is off': () => (phone.isBluetoothOn = false),
+      'Location is off': () => (phone.isLocationOn = false),
+      'It has no WiFi': () => (phone.isInNetwork = false),
     },
     Afterwards: { 'All as it was': calm },
   };
