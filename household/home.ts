@@ -126,14 +126,14 @@ export class Home extends SimulatedHome {
   #move({ component, before }: Change) {
     if (component.zone === before.zone) return;
     for (const zone of [before.zone, component.zone]) this.changeZone(zone);
-    this.tellRights();
+    this.#tellRights();
   }
 
   add(component: ComponentData) {
     const now = this.newStamp();
     this.data.components.push(Object.assign(component, { last_change: now, last_modified: now }));
     this.changeZone(component.zone);
-    this.tellRights();
+    this.#tellRights();
   }
 
   remove(id: number) {
@@ -149,7 +149,7 @@ export class Home extends SimulatedHome {
     this.forget(id);
     this.data.components.splice(this.data.components.indexOf(component), 1);
     this.changeZone(component.zone);
-    this.tellRights();
+    this.#tellRights();
   }
 
   changeUser(id: number, changes: Partial<UserData>) {
@@ -217,7 +217,7 @@ export class Home extends SimulatedHome {
   }
 
   /** Asks everybody to look again at what he may see. */
-  tellRights() {
+  #tellRights() {
     this.#tell('perms-changed', {});
   }
 
