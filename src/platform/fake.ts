@@ -12,12 +12,9 @@ export const settle = () => new Promise<void>((done) => setImmediate(done));
 
 /** Time stands still until a test turns it. */
 class FakeClock implements Clock {
-  #now: number;
+  #now = Date.UTC(2026, 0, 15, 12);
   #timers = new Set<{ at: number; run: () => void }>();
 
-  constructor(now = Date.UTC(2026, 0, 15, 12)) {
-    this.#now = now;
-  }
   now() {
     return this.#now;
   }
@@ -95,11 +92,8 @@ export const answer = (
 /** Answers with what the test's function gives; nothing given is silence. */
 class FakeHttp implements Http {
   readonly requests: HttpRequest[] = [];
-  reply: (request: HttpRequest) => HttpResponse | undefined | Promise<HttpResponse | undefined>;
+  reply: (request: HttpRequest) => HttpResponse | undefined | Promise<HttpResponse | undefined> = () => undefined;
 
-  constructor(reply: FakeHttp['reply'] = () => undefined) {
-    this.reply = reply;
-  }
   async request(request: HttpRequest) {
     this.requests.push(request);
     const response = await this.reply(request);
