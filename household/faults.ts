@@ -34,11 +34,6 @@ export class Faults {
     });
   }
 
-  /** Never answers. */
-  hang(match: RegExp, times = 1) {
-    this.#add(match, times, () => new Promise(() => {}));
-  }
-
   reset() {
     this.#faults = [];
   }
