@@ -3,7 +3,7 @@ import { useEffect, useState } from 'preact/hooks';
 const aFrame = 100;
 
 /** How many of very many things to draw by now: what is seen first comes first, and the page can be used meanwhile. */
-export function useGradualCount(total: number, atOnce = 20): number {
+export function useGradualCount(total: number, atOnce: number): number {
   const [count, setCount] = useState(atOnce);
   useEffect(() => {
     if (count >= total) return undefined;
