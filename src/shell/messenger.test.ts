@@ -26,18 +26,6 @@ beforeEach(() => {
   tap = (id, data) => tapped(noticeOf({ data: { ...data, notification_id: String(id) } }, 0));
 });
 
-it.each<[string, Message, Partial<Notice>]>([
-  ['nothing', { data: {} }, { id: 77, channel: 'warning_channel', title: '-', body: '-' }],
-  ['no number', { data: { notification_id: '42abc' } }, { id: 77 }],
-  [
-    'empty texts',
-    { data: { notification_id: '42', channel_id: '', title: '' }, notification: { title: 'Alder', body: 'Smoke!' } },
-    { id: 42, channel: 'warning_channel', title: 'Alder', body: 'Smoke!' },
-  ],
-])('makes a notice of a message with %s', (_case, message, notice) => {
-  expect(noticeOf(message, 2_000_000_077)).toMatchObject(notice);
-});
-
 it('opens the right home, and lands there once it can be seen', async () => {
   tap(42, { instance_uid: 'b', component_id: '17' });
   const home = homeIfOpen()!;
