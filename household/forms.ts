@@ -1,4 +1,4 @@
-import { isObject, type Json } from '../src/simulation/records';
+import { isObject, type Json, type JsonMap } from '../src/simulation/records';
 import { type Given, Upload } from './web';
 
 /** One field of a form, as the hub describes it. */
@@ -35,8 +35,6 @@ export interface Surroundings {
   /** Answers the path at which the file is served from now on. */
   keep(upload: Upload): string;
 }
-
-type JsonMap = Record<string, Json>;
 
 type Read = (given: unknown, field: Field, home: Surroundings) => Json;
 
