@@ -1,5 +1,6 @@
 import { isRecord } from '../base/values';
 import { mayCommand, sendCommand } from '../hub/commands';
+import { within } from '../hub/wish-watch';
 import { platform } from '../platform/platform';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon, type IconName } from '../ui/icon';
@@ -8,7 +9,7 @@ import { Spinner } from '../ui/signs';
 import { ownFinger } from '../ui/sortable';
 import type { Component } from './component';
 import { ComponentModel, useComponentModel } from './component-model';
-import { type CoverValue, coverWish, movesUpAndDown, positionInHistory, readCover } from './cover';
+import { type CoverValue, movesUpAndDown, positionInHistory, readCover } from './cover';
 import { type FaceProps, tileKind } from './kind';
 import { Age } from './tile-texts';
 import './blinds.css';
@@ -146,7 +147,7 @@ export class BlindsState extends ComponentModel {
       this.component.id,
       { send: [target] },
       {
-        wish: coverWish({ target }),
+        wish: within('value', { target }),
         hasFollowed: ({ value }) => isRecord(value) && Number(value.target) === target,
       },
     );

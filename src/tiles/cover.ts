@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../base/values';
+import { isRecord } from '../base/values';
 import { type Component, wrongValue } from './component';
 import type { HistoryReader } from './in-history';
 
@@ -43,11 +43,6 @@ export function readCover(component: Component): CoverValue {
   if (position === undefined) throw wrongValue('Map', component.value);
   return { position, target: targetOf(component) };
 }
-
-/** What a command asks of a cover. The rest of its value stays as the hub has it. */
-export const coverWish =
-  (wished: JsonRecord) =>
-  ({ value }: JsonRecord) => ({ value: { ...(value as JsonRecord), ...wished } });
 
 /** Which way it opens; nothing when that isn't known. */
 export function directionOf({ config }: Told): Direction | undefined {
