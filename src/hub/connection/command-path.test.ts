@@ -10,7 +10,7 @@ import { type MqttService, NoReply } from './mqtt-service';
 let world: ReturnType<typeof fakePlatform>;
 /** Answers the command that is under way. */
 let reply: (response?: HttpResponse) => void;
-const sent = () => world.http.requests.map(({ body }) => (body as { json: object }).json);
+const sent = () => world.http.requests.flatMap(({ body }) => (body ? [(body as { json: object }).json] : []));
 
 beforeEach(() => {
   world = fakePlatform();
@@ -88,6 +88,14 @@ it.each([
   });
   await sendCommand(1, { call: [] }, { ...closing, isPulse: true });
   expect([sent(), Banners.shown.length]).toEqual([[], banners]);
+});
+
+it('looks at what became of a command that MQTT could not bring', async () => {
+  const { home } = enterMqttHome(() => Promise.reject(new NoReply(true)));
+  world.http.reply = () => answer(200, { component_values: [{ id: 1, value: 'open_moving' }] });
+  await sendCommand(1, { close: [] }, closing);
+  await settle();
+  expect(home.components.get('1')?.value).toBe('open_moving');
 });
 
 it('brings the first command after a bad time at once, if the hub is connected again', async () => {
