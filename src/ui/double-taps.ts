@@ -6,24 +6,32 @@ const doubleTap = { ms: 300, pixels: 30 };
 
 /**
  * The second of two fast taps is meant for what was there at the first, and for nothing that has come to light since:
- * what lay below a window, the keys of a new one, or a device of the home that was just opened.
+ * what lay below a window, the keys and dials of a new one, or a device of the home that was just opened.
  */
 export function guardTaps(): () => void {
   const shown = () => ({ top: Layers.open.at(-1), home: homeIfOpen() });
   let first = { ...shown(), at: 0, x: 0, y: 0 };
-  const tapped = (tap: PointerEvent) => {
-    const { timeStamp: at, clientX: x, clientY: y } = tap;
+  const touched = (touch: PointerEvent) => {
+    const { type, detail, pointerType, timeStamp: at, clientX: x, clientY: y } = touch;
+    // A dial follows the finger as soon as that comes down.
+    const isClick = type === 'click';
     const isNear = at - first.at < doubleTap.ms && Math.hypot(x - first.x, y - first.y) < doubleTap.pixels;
+    const isSecond = detail > 1 || (isNear && (pointerType === 'touch' || !isClick));
     const { top, home } = shown();
-    if (tap.detail < 2 && !(tap.pointerType === 'touch' && isNear)) {
-      first = { top, home, at, x, y };
+    if (!isSecond) {
+      if (isClick) first = { top, home, at, x, y };
       return;
     }
     first.at = at;
     if (top === first.top && home === first.home) return;
-    tap.stopPropagation();
-    tap.preventDefault();
+    touch.stopPropagation();
+    touch.preventDefault();
   };
-  document.addEventListener('click', tapped, { capture: true });
-  return () => document.removeEventListener('click', tapped, { capture: true });
+  const capture = { capture: true };
+  document.addEventListener('pointerdown', touched, capture);
+  document.addEventListener('click', touched, capture);
+  return () => {
+    document.removeEventListener('pointerdown', touched, capture);
+    document.removeEventListener('click', touched, capture);
+  };
 }

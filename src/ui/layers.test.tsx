@@ -81,19 +81,43 @@ it('keeps the second of two fast taps from what lay below, and from a home that 
   expect(opened).toBe(3);
 });
 
+/** A finger on a phone that counts no taps. */
+function touch(element: Element, type: 'pointerdown' | 'click', timeStamp: number) {
+  const event = new PointerEvent(type, { bubbles: true, cancelable: true, pointerType: 'touch' });
+  return act(() => void element.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp })));
+}
+
 it('knows a double tap on a phone that counts none', async () => {
   await show(<LayerStack more={{} as LayerViews} />);
-  const tap = (timeStamp: number) => {
-    const key = [...document.querySelectorAll('button')].findLast(({ textContent }) => textContent === 'Ok')!;
-    const touch = new PointerEvent('click', { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch' });
-    return act(() => void key.dispatchEvent(Object.defineProperty(touch, 'timeStamp', { value: timeStamp })));
-  };
+  const tap = (timeStamp: number) =>
+    touch([...document.querySelectorAll('button')].findLast((key) => key.textContent === 'Ok')!, 'click', timeStamp);
   await act(() => void ask({ message: 'Sure?' }).then(() => ask({ message: 'Really?' })));
   await tap(1000);
   await tap(1200);
   expect(Layers.open).toMatchObject([{ given: { message: 'Really?' } }]);
   await tap(1600);
   expect(Layers.open).toEqual([]);
+});
+
+it('keeps the second of two fast taps from a dial in the window that the first has opened', async () => {
+  let heard = 0;
+  const life = new Lifetime();
+  const Dial = () => <button type="button" onPointerDown={() => heard++} onClick={() => heard++} />;
+  await show(
+    <>
+      <TextKey onClick={() => void showView(Dial, life)}>Lamp</TextKey>
+      <LayerStack more={{} as LayerViews} />
+    </>,
+  );
+  await touch(document.querySelector('button')!, 'click', 1000);
+  const dial = document.querySelectorAll('button')[1]!;
+  await touch(dial, 'pointerdown', 1250);
+  // It lifts later than the first tap alone would explain.
+  await touch(dial, 'click', 1350);
+  expect(heard).toBe(0);
+  await touch(dial, 'pointerdown', 1900);
+  expect(heard).toBe(1);
+  life.end();
 });
 
 it('gives the focus back at once, and never takes it away later', async () => {
