@@ -138,6 +138,23 @@ it('tells again what a home has not heard, and once what it has', async () => {
   expect(told()).toHaveLength(2);
 });
 
+it('tells the same less and less often while one of the homes is silent, and at once what is new', async () => {
+  store('a', { remote_address: 'a.test' });
+  store('cabin', { remote_address: 'cabin.test' });
+  world.http.reply = ({ url }) => (url.includes('cabin') ? undefined : answer(200, {}));
+  phone = 'granted';
+  await open('a');
+  for (let seconds = 0; seconds < 600; seconds++) {
+    move!(at(52));
+    await world.clock.turn(1000);
+  }
+  expect(told().length).toBeLessThan(20);
+  world.http.requests.length = 0;
+  move!(at(53));
+  await settle();
+  expect(told()).toHaveLength(2);
+});
+
 it('still knows where he is while nobody looks, and tells a home that asks', async () => {
   let receive: (message: Message) => void;
   const follow: Position['follow'] = (told) => {

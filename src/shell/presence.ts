@@ -30,8 +30,11 @@ class Presence {
   readonly #home: Home;
   readonly #position: Position;
   #fix: Fix | undefined;
-  /** What all homes have heard of it. */
+  /** What the homes were told of it last. */
   #told: string | undefined;
+  /** From then on they are told the same again, since one of them has not heard it. */
+  #againMs = 0;
+  #pauseMs = 0;
   #stop = () => {};
 
   constructor(home: Home, position: Position) {
@@ -42,10 +45,15 @@ class Presence {
   /** A phone on its way moves all the time: only where it is by then is told. */
   readonly #reportMove = oneAtATime(async () => {
     const fix = this.#fix;
-    const news = fix && `${placeForHubs(fix)} ${fix.isCharging}`;
-    if (news === this.#told) return;
+    if (!fix) return;
+    const news = `${placeForHubs(fix)} ${fix.isCharging}`;
+    const isKnown = news === this.#told;
+    if (isKnown && platform.clock.now() < this.#againMs) return;
     this.#told = news;
-    if (!(await reportDevice(fix, this.#home.life))) this.#told = undefined;
+    // Many phones tell their place each second, also at rest, and a home may be silent for months.
+    this.#pauseMs = isKnown ? 2 * this.#pauseMs : msBetweenReports;
+    const isHeard = await reportDevice(fix, this.#home.life);
+    this.#againMs = isHeard ? Infinity : platform.clock.now() + this.#pauseMs;
     await this.#home.life.wait(msBetweenReports);
   });
 
