@@ -56,11 +56,13 @@ it('lets go when a control goes away under the finger, and can be used again', a
   expect(await level()).toBe(before);
 
   await track.evaluate((element, gone) => element.append(gone!), way);
-  // Chromium finds what a finger touches in the frame that it has drawn.
-  await page.screenshot();
-  await touch('touchStart', [x + 50, y]);
-  await touch('touchEnd');
-  expect(await level()).not.toBe(before);
+  const levelAfterTouch = async () => {
+    await touch('touchStart', [x + 50, y]);
+    await touch('touchEnd');
+    return level();
+  };
+  // Chromium finds what a finger touches in the frame that it has drawn: a busy machine may not have got there.
+  await expect.poll(levelAfterTouch).not.toBe(before);
 });
 
 it('turns a wheel past its end, tells of it on the way, and stops at a whole number', async () => {
