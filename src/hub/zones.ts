@@ -60,8 +60,10 @@ export async function fetchZones(home: Home, { initial = false, ...options }: Zo
 const componentsIn = (list: unknown) => (Array.isArray(list) ? [...(list as number[])] : []);
 
 /** Every component is listed by the zone that it names. */
-export const areZonesComplete = ({ components, zones }: Home) =>
-  components.all().every(({ id, zone }) => componentsIn(zones?.get(String(zone))?.components).includes(id as number));
+export function areZonesComplete({ components, zones = new Map() }: Home): boolean {
+  const listed = new Map([...zones].map(([id, zone]) => [id, new Set<unknown>(componentsIn(zone.components))]));
+  return components.all().every(({ id, zone }) => listed.get(String(zone))?.has(id));
+}
 
 /**
  * Zones stand in the hub's order, their components in the user's; what is new on the hub comes last. What is shown
