@@ -1,5 +1,5 @@
+import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useState } from 'preact/hooks';
 import { Icon, type IconName } from '../ui/icon';
 import { useFinger } from '../ui/use-finger';
 import './swipe-away.css';
@@ -23,26 +23,30 @@ interface SwipeAwayProps {
  * who have no finger on it.
  */
 export function SwipeAway({ children, label, icon, isGone, onAway }: SwipeAwayProps) {
-  const [isHeld, setHeld] = useState(false);
+  // A quick finger lifts before what it has done is drawn.
+  const isHeld = useSignal(false);
   /** Of the width, to the right. */
-  const [moved, setMoved] = useState(0);
+  const moved = useSignal(0);
   const finger = useFinger({
     accepts: () => !isGone,
     onMove({ x }, from) {
-      if (!isHeld && Math.abs(x - from.x) < hesitation) return;
-      setHeld(true);
-      setMoved(x - from.x);
+      if (!isHeld.value && Math.abs(x - from.x) < hesitation) return;
+      isHeld.value = true;
+      moved.value = x - from.x;
     },
     onEnd() {
-      setHeld(false);
-      if (isHeld && Math.abs(moved) > enough) onAway();
+      const isPushedOut = isHeld.value && Math.abs(moved.value) > enough;
+      isHeld.value = false;
+      if (isPushedOut) onAway();
     },
-    onCancel: () => setHeld(false),
+    onCancel() {
+      isHeld.value = false;
+    },
   });
   return (
     <div
-      class={`swipe-away ${isHeld ? 'held' : ''} ${isGone ? 'gone' : ''} ${moved < 0 ? 'to-left' : ''}`}
-      style={{ '--moved': isHeld ? `${100 * moved}%` : isGone ? `${moved < 0 ? -110 : 110}%` : '0%' }}
+      class={`swipe-away ${isHeld.value ? 'held' : ''} ${isGone ? 'gone' : ''} ${moved.value < 0 ? 'to-left' : ''}`}
+      style={{ '--moved': isHeld.value ? `${100 * moved.value}%` : isGone ? `${moved.value < 0 ? -110 : 110}%` : '0%' }}
       {...finger}
     >
       <div>

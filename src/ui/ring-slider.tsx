@@ -1,4 +1,5 @@
-import { useRef, useState } from 'preact/hooks';
+import { useSignal } from '@preact/signals';
+import { useRef } from 'preact/hooks';
 import { Icon } from './icon';
 import { PushKey } from './keys';
 import { shareOf, toStep, valueAt } from './ring';
@@ -28,28 +29,36 @@ export function RingSlider(props: RingSliderProps) {
   const { label, min, max, step = 0.5, decimals = 1, units = '°', onChange } = props;
   const steps = { min, max, step };
   const value = toStep(props.value, steps);
-  const [held, setHeld] = useState<number>();
-  const shown = held ?? value;
+  // A quick finger lifts before what it has done is drawn.
+  const held = useSignal<number | undefined>(undefined);
+  const shown = held.value ?? value;
   const atRest = useRef(value);
-  if (held === undefined) atRest.current = value;
+  if (held.value === undefined) atRest.current = value;
   const hasPushed = useRef(false);
   const take = (next: number) => {
-    setHeld(undefined);
+    held.value = undefined;
     if (next !== value) onChange(next);
   };
-  const lift = { onEnd: () => take(shown), onCancel: () => setHeld(undefined) };
+  const lift = {
+    onEnd: () => take(held.value ?? value),
+    onCancel() {
+      held.value = undefined;
+    },
+  };
   const turn = useRing({
     ring,
     // The keys in the middle reach up to there.
     band: [0.55, 1],
-    onMove: (along) => setHeld(valueAt(along, steps)),
+    onMove(along) {
+      held.value = valueAt(along, steps);
+    },
     ...lift,
   });
   const push = useFinger({
     onMove({ y }, from) {
       const by = Math.trunc((from.y - y) * stepsAHeight);
       hasPushed.current = by !== 0;
-      setHeld(by ? toStep(atRest.current + by * step, steps) : undefined);
+      held.value = by ? toStep(atRest.current + by * step, steps) : undefined;
     },
     ...lift,
   });

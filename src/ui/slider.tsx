@@ -1,5 +1,5 @@
+import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useState } from 'preact/hooks';
 import { shareOf, valueAt } from './ring';
 import './slider.css';
 import { useFinger } from './use-finger';
@@ -42,17 +42,19 @@ export function LevelTrack(props: LevelTrackProps) {
   const { class: className = '', from = 'left', levelAt = (share) => valueAt(share, { min, max, step }) } = props;
   const isUpright = from === 'top' || from === 'bottom';
   const fromStart = (share: number) => (from === 'right' || from === 'bottom' ? 1 - share : share);
-  const [held, setHeld] = useState<number>();
-  const shown = held ?? value;
+  // A quick finger lifts before what it has done is drawn.
+  const held = useSignal<number | undefined>(undefined);
+  const shown = held.value ?? value;
   const hold = (level?: number) => {
-    setHeld(level);
+    held.value = level;
     onHold?.(level);
   };
   const finger = useFinger({
     onMove: ({ x, y }) => hold(levelAt(fromStart(Math.min(1, Math.max(0, isUpright ? y : x))))),
     onEnd() {
+      const level = held.value ?? value;
       hold();
-      onChange(shown);
+      onChange(level);
     },
     onCancel: () => hold(),
   });

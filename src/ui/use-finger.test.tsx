@@ -27,3 +27,16 @@ it.each([
   await touch('pointerup');
   expect(onChange).toHaveBeenCalledTimes(times);
 });
+
+it('takes the level of a tap that is over before it was drawn', async () => {
+  const onChange = vi.fn();
+  await act(() => render(<LevelSlider label="Level" value={20} onChange={onChange} />, document.body));
+  const way = document.querySelector<HTMLElement>('.knob-way')!;
+  way.setPointerCapture = () => {};
+  way.getBoundingClientRect = () => new DOMRect(0, 0, 100, 10);
+  await act(() => {
+    for (const type of ['pointerdown', 'pointerup'])
+      way.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: 70 }));
+  });
+  expect(onChange.mock.calls).toEqual([[70]]);
+});
