@@ -19,7 +19,8 @@ export function ListEnd({ list, scroller }: ListEndProps) {
     let isReady = !hasFailed;
     const watch = new IntersectionObserver(
       ([entry]) => {
-        if (isReady && entry?.isIntersecting) void list.loadMore();
+        // A busy phone tells late, and the list may have grown since.
+        if (isReady && entry?.isIntersecting && list.records === records) void list.loadMore();
         isReady = true;
       },
       { root: end.current!.closest(scroller), rootMargin: '300px' },
