@@ -21,6 +21,8 @@ afterAll(() => app.close());
 async function middleOf(selector: string): Promise<Point> {
   const element = page.locator(selector).first();
   await element.evaluate((found) => found.scrollIntoView({ block: 'center' }));
+  // The page may still glide on from the last finger.
+  await element.hover({ trial: true });
   const { x, y, width, height } = (await element.boundingBox())!;
   return [x + width / 2, y + height / 2];
 }
