@@ -18,6 +18,8 @@ export default defineConfig({
           globalSetup: 'tests/build.ts',
           testTimeout: 60_000,
           hookTimeout: 30_000,
+          // As long as a page waits for what is to appear on it.
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],
