@@ -1,12 +1,12 @@
 import type { Place } from '../platform/place';
 import { textOrEmpty } from './values';
 
-/** The hub's text for a place, such as "52.090737, 5.121420". */
+/** The hub's text for a place, such as "52.090737, 5.121420". Beyond the poles there is none. */
 export function placeIn(text: unknown): Place | undefined {
   const [latitude, longitude] = textOrEmpty(text)
     .split(',')
     .map((part) => (part.trim() ? Number(part) : Number.NaN));
-  return Number.isFinite(latitude) && Number.isFinite(longitude)
+  return Math.abs(latitude!) <= 90 && Number.isFinite(longitude)
     ? { latitude: latitude!, longitude: longitude! }
     : undefined;
 }

@@ -12,5 +12,5 @@ it.each([
 });
 
 it('finds no place in other texts', () => {
-  expect(['', '52.1', 'here, there', undefined].map(placeIn)).toEqual([undefined, undefined, undefined, undefined]);
+  for (const text of ['', '52.1', 'here, there', '-122.4, 37.8', undefined]) expect(placeIn(text)).toBe(undefined);
 });
