@@ -16,10 +16,14 @@ export interface MapOptions {
   onChoose?(place: Place): void;
 }
 
+/** The map loads a few tiles at once: those that never come must not hold up all others. */
+const patience = { connectTimeoutMs: 10_000, receiveTimeoutMs: 10_000 };
+
 /** Asks like for any picture from elsewhere: through the platform, and without a login. */
 async function loadTile(z: number, x: number, y: number, signal: AbortSignal): Promise<ImageBitmap> {
   const url = platform.settings.mapTiles.replace('{z}', `${z}`).replace('{x}', `${x}`).replace('{y}', `${y}`);
-  const { status, bytes } = await platform.http.request({ method: 'GET', url, followRedirects: true, signal });
+  const request = { method: 'GET', url, followRedirects: true, signal, ...patience } as const;
+  const { status, bytes } = await platform.http.request(request);
   if (status !== 200) throw new Error(`The map has no tile: ${status}`);
   return createImageBitmap(new Blob([bytes]));
 }
