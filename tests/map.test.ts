@@ -39,7 +39,11 @@ it('answers with the place that was tapped last, wherever the map was moved', as
 
   const pin = window.locator('.map-pin');
   const before = (await pin.boundingBox())!;
-  await page.mouse.click(middle.x + 100, middle.y);
+  // No finger stands quite still while it taps.
+  await page.mouse.move(middle.x + 100, middle.y);
+  await page.mouse.down();
+  await page.mouse.move(middle.x + 105, middle.y + 3);
+  await page.mouse.up();
   const east = await save();
   expect(east[1]).toBeCloseTo(5.1214 + (100 / pixelsRound) * 360, 4);
   expect(east[0]).toBeCloseTo(52.0907, 4);

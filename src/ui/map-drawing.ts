@@ -40,6 +40,8 @@ export function drawMap(
   const map = new OpenMap({
     target: box,
     controls: [],
+    // In pixels: no finger stands quite still while it taps.
+    moveTolerance: 8,
     interactions: onChoose ? defaults() : [],
     layers: [
       new TileLayer({
