@@ -1,5 +1,6 @@
 import { textOrEmpty } from '../base/values';
 import { showView } from '../state/layers';
+import { takesAway } from '../ui/double-taps';
 import { FieldNotes } from '../ui/fields';
 import { HubIcon } from '../ui/hub-icon';
 import { Icon } from '../ui/icon';
@@ -40,7 +41,7 @@ export function IconRow({ form, field: { label, help }, path }: RowProps) {
 
 export function ClearKey({ label, onClick }: { label: string; onClick(): void }) {
   return (
-    <FlatKey label={label} class="row-clear alarm" onClick={onClick}>
+    <FlatKey label={label} class="row-clear alarm" onClick={onClick} {...takesAway}>
       <Icon name="x" weight="bold" />
     </FlatKey>
   );

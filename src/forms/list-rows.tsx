@@ -1,5 +1,6 @@
 import { type JsonRecord, recordsIn } from '../base/values';
 import type { Row } from '../hub/lookup';
+import { takesAway } from '../ui/double-taps';
 import { FieldNotes } from '../ui/fields';
 import { Icon } from '../ui/icon';
 import { TextKey } from '../ui/keys';
@@ -60,7 +61,12 @@ export function RecordsRow({ form, field: { label, help, children = [] }, path }
       {records.map((_record, at) => (
         <div key={at} class="record-card">
           <RowStack form={form} fields={fields} path={[...path, String(at)]} rowOf={rowInRecord} />
-          <button type="button" class="record-delete B22M" onClick={() => onInput(records.toSpliced(at, 1))}>
+          <button
+            type="button"
+            class="record-delete B22M"
+            onClick={() => onInput(records.toSpliced(at, 1))}
+            {...takesAway}
+          >
             Delete
             <Icon name="x" weight="bold" />
           </button>
