@@ -118,7 +118,10 @@ it('makes a component, and forgets one with all that it had begun', async () => 
   house.run(123, 'disarm');
   house.run(123, 'arm');
   expect(house.component(201)).toMatchObject({ value: 'pending-arm' });
-  expect(await formKinds.component(home, '123').removal!.run()).toBe(true);
+  const { run } = formKinds.component(home, '123').removal!;
+  await until(() => home.isConnected);
+  world.household.names.faults.lose(/^DELETE/);
+  expect([await run(), await run()]).toEqual([false, true]);
   expect(house.component(201)).toMatchObject({ config: { components: [], stats: { 'pending-arm': 0 } } });
   expect(home.components.get('123')).toBe(undefined);
 });

@@ -78,7 +78,9 @@ function component(home: Home, id: string): FormKind {
     removal: {
       noun: 'component',
       async run() {
-        const answer = await home.hub.ask('DELETE', address, { allowStatuses: [204] }).catch(orNothing);
+        // It may be gone already, if the last answer was lost. But a hub that is just starting finds nothing at all.
+        const allowStatuses = home.isConnected ? [204, 404] : [204];
+        const answer = await home.hub.ask('DELETE', address, { allowStatuses }).catch(orNothing);
         if (!answer) return false;
         await home.life.wait(settlingMs);
         dropComponent(home, id);
