@@ -59,5 +59,12 @@ it('brings a board home over its cable, where it can be set and restarted', asyn
   await press('Yes');
   await page.locator('.board', { hasText: 'Cellar' }).getByLabel('Not connected').waitFor();
   expect(boards().at(-1)).toMatchObject({ name: 'Cellar', interfaces: [{ type: null }, { no: 2, type: 'dali' }] });
+
+  await press('Actions of Cellar');
+  // Somebody else is faster.
+  boards().pop();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await press('Yes');
+  await page.getByRole('dialog', { name: 'Quarnel actions' }).waitFor({ state: 'detached' });
   expect(errors).toEqual([]);
 }, 60_000);

@@ -18,6 +18,12 @@ export const patience = { connectTimeout: 120, sendTimeout: 120, receiveTimeout:
 /** So long the hub needs until it lists what was made, and no more what was deleted. */
 export const settlingMs = 2000;
 
+/**
+ * The answers that tell that something is deleted. It may be gone already, if the last answer was lost; but a hub that is
+ * just starting finds nothing at all.
+ */
+export const deleted = ({ isConnected }: Home) => (isConnected ? [204, 404] : [204]);
+
 const patch = (home: Home, address: string) => async (fields: readonly Field[], values: JsonRecord) => {
   const send = (body: HttpBody) => home.hub.ask('PATCH', address, { body, allowStatuses: [200, 400], ...patience });
   const body = bodyOf(fields, values);
@@ -78,9 +84,7 @@ function component(home: Home, id: string): FormKind {
     removal: {
       noun: 'component',
       async run() {
-        // It may be gone already, if the last answer was lost. But a hub that is just starting finds nothing at all.
-        const allowStatuses = home.isConnected ? [204, 404] : [204];
-        const answer = await home.hub.ask('DELETE', address, { allowStatuses }).catch(orNothing);
+        const answer = await home.hub.ask('DELETE', address, { allowStatuses: deleted(home) }).catch(orNothing);
         if (!answer) return false;
         await home.life.wait(settlingMs);
         dropComponent(home, id);
