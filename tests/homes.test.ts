@@ -63,6 +63,8 @@ it('deletes a home with what is stored of it, and leaves the others alone', asyn
   household.names.faults.fail(/DELETE/, { status: 500, json: {} });
   const { run } = homeOptions(home).removal!;
   expect([await run(), home.alive]).toEqual([false, true]);
+  household.names.faults.lose(/DELETE/);
+  expect([await run(), home.alive]).toEqual([false, true]);
 
   expect(await run()).toBe(true);
   expect([home.alive, storedHomes().map(uidOf)]).toEqual([false, ['inst-alder']]);

@@ -93,7 +93,9 @@ export const homeOptions = (home: Home): FormKind => ({
   removal: {
     noun: 'instance',
     async run() {
-      const answer = await cloud.ask('DELETE', `${address}${home.uid}/`, { allowStatuses: [204] }).catch(orNothing);
+      // It may be gone already, if the last answer was lost.
+      const allowStatuses = [204, 404];
+      const answer = await cloud.ask('DELETE', `${address}${home.uid}/`, { allowStatuses }).catch(orNothing);
       if (!answer) return false;
       await home.life.wait(settlingMs);
       await dropHome(home);
