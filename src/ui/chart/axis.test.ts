@@ -29,6 +29,10 @@ it('writes larger numbers with fewer decimals', () => {
   expect([25.5, 5, 250, 1250, -3].map(valueText)).toEqual(['25.50', '5.000', '250.0', '1250', '-3.00']);
 });
 
+it('has a line at zero, and none just below it', () => {
+  expect(axisFor([-0.1, 1.1], undefined, 18)!.lines.map(valueText)).toEqual(['0.000', '0.400', '0.800', '1.200']);
+});
+
 const upTo = (last: number, first = 0) => Array.from({ length: last - first + 1 }, (_, at) => at + first);
 const days = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII'];
 

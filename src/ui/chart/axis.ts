@@ -46,7 +46,8 @@ export function valueText(value: number): string {
   const whole = Math.round(value);
   if (whole >= 1000) return value.toFixed(0);
   if (whole >= 100) return value.toFixed(1);
-  return value.toFixed(whole >= 10 || whole < 0 ? 2 : 3);
+  // A line at zero may miss it by a hair.
+  return value.toFixed(whole >= 10 || whole < 0 ? 2 : 3).replace(/^-(?=0\.0+$)/, '');
 }
 
 interface TimeTitle {
