@@ -22,7 +22,7 @@ export function CustomEntries({ thermostat, entries, lastTarget }: CustomEntries
   const { path } = thermostat.shown;
   const { min, max } = thermostat.limits;
   const mayDelete = () => {
-    if (entries.length > fewest) return true;
+    if (thermostat.shown.entries.length > fewest) return true;
     void ask({ lead: 'Error!', message: "You can't delete 2 last settings!" });
     return false;
   };
