@@ -35,7 +35,8 @@ function Face({ component, value: irrigation }: FaceProps<Irrigation>) {
   const { progressMinutes, durationMinutes, moisturePercent, lastRun, nextRun } = irrigation;
   const status = useLastKnown(component, irrigation.status);
   const isRunning = status === 'running_program';
-  const minutesLeft = status === 'stopped' ? durationMinutes : durationMinutes - progressMinutes;
+  // A programme that was made shorter under way may already be past its end.
+  const minutesLeft = status === 'stopped' ? durationMinutes : Math.max(0, durationMinutes - progressMinutes);
   /** Until the hub has followed, further taps do nothing. */
   const tell = (command: () => void) => () => currentHome().isWaitingFor(component.id) || command();
   return (
