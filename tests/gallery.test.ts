@@ -43,6 +43,29 @@ it('opens a window by a touch on the name of its tile', async () => {
   expect(missed).toEqual([]);
 });
 
+it('takes no touch beside a tile', async () => {
+  const { page } = await app.openPhone({ width: 1400, height: 900 });
+  await page.goto(new URL('/gallery.html#Tiles', page.url()).href);
+  await page.locator('.thermostat').first().waitFor();
+  const taken = await page.evaluate(() => {
+    const takesMore = (tile: Element) => {
+      tile.scrollIntoView({ block: 'center' });
+      const { left, right, top, bottom, width, height } = tile.getBoundingClientRect();
+      const around = [0, 0.25, 0.5, 0.75, 1].flatMap((share) => [
+        [left - 8, top + share * height],
+        [right + 8, top + share * height],
+        [left + share * width, top - 8],
+        [left + share * width, bottom + 8],
+      ]);
+      return around.some(([x, y]) => tile.contains(document.elementFromPoint(x!, y!)));
+    };
+    return [...document.querySelectorAll('.sheet:first-of-type .tile')]
+      .filter(takesMore)
+      .map((tile) => tile.textContent);
+  });
+  expect(taken).toEqual([]);
+});
+
 it('lets nothing run or load that comes in a text from outside', async () => {
   const { page } = await app.openPhone();
   await page.goto(new URL('/gallery.html', page.url()).href);
