@@ -6,15 +6,12 @@ import { type Component, iconOfPart, wrongValue } from './component';
 import { tileKind } from './kind';
 import { readingText } from './readings';
 
-/** The other channels follow the hub, also while this one waits for it. A device that dies may have none any more. */
+/** Each command sets every channel, so the newest takes the place of all before it, whichever channel they were about. */
 function turn({ id }: Component, channels: readonly boolean[], channel: number) {
-  const turned = (all: unknown) =>
-    Array.isArray(all) ? all.map((isOn, at) => (at === channel ? !channels[at] : isOn)) : all;
-  void sendCommand(
-    id,
-    { send: [turned(channels)] },
-    { wish: (live) => ({ value: turned(live.value) }), about: `channel ${channel + 1}` },
-  );
+  const sent = channels.map((isOn, at) => (at === channel ? !isOn : isOn));
+  // A device may have more channels than keys, and one that dies may have none any more.
+  const asSent = (all: unknown) => (Array.isArray(all) ? all.map((isOn, at) => sent[at] ?? isOn) : all);
+  void sendCommand(id, { send: [sent] }, { wish: ({ value }) => ({ value: asSent(value) }) });
 }
 
 /** Several outputs on one rail. The hub always takes and gives all of them. */
