@@ -1,4 +1,5 @@
 import { type Banner, type BannerKind, Banners } from '../state/banners';
+import { goesWithTap } from './double-taps';
 import { Icon, type IconName } from './icon';
 import './banners.css';
 
@@ -25,7 +26,13 @@ export function BannerView({ kind, text, details, onClose }: Banner & { onClose(
   const [first, ...rest] = text.split('\n').filter(Boolean);
   const isLong = rest.length > 0 || !!details;
   return (
-    <button type="button" class={`banner B17M ${isLong ? 'long' : ''}`} data-kind={kind} onClick={onClose}>
+    <button
+      type="button"
+      class={`banner B17M ${isLong ? 'long' : ''}`}
+      data-kind={kind}
+      onClick={onClose}
+      {...goesWithTap}
+    >
       <Icon name={icons[kind]} weight="fill" />
       <span>
         {isLong ? <b>{first}</b> : first}
