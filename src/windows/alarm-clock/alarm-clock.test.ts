@@ -87,6 +87,15 @@ it('tells a refusal at the alarm that it is about', async () => {
   expect(Banners.shown.map(({ text }) => text)).toEqual(['7:30: Too loud.']);
 });
 
+it.each([
+  ['no word', '', 'Request error.'],
+  ['a whole page', '<p>'.repeat(500), `${'<p>'.repeat(66)}<`],
+])('tells in a banner that the hub has refused with %s', async (_what, said, told) => {
+  fake.hub.outcome = refused(said);
+  await kept.toggle(kept.all[0]!);
+  expect(Banners.shown.map(({ text }) => text)).toEqual([told]);
+});
+
 it('deletes the alarm that was meant, whatever has become of the list meanwhile', async () => {
   const answer = async (one: JsonRecord, meanwhile: () => void) => {
     const removing = kept.remove(one);
