@@ -25,6 +25,18 @@ it('shows the weather until it is half an hour old', async () => {
   expect(weatherNow()).toBeDefined();
 });
 
+it.each<[string, unknown, string]>([
+  ['numeric-sensor', 21.5, '22°'],
+  ['numeric-sensor', null, '-°'],
+  ['multi-sensor', [null, 'x', ['humidity', 40], ['temperature', 20.6]], '21°'],
+  ['dimmer', 60, '-°'],
+])('tells how warm it is at home by a %s with %j', (base_type, value, text) => {
+  home.settings = { indoor_climate_sensor: 4 };
+  home.components.set('4', { id: 4, base_type, value });
+  render(<Indicators />, document.body);
+  expect(document.querySelector('.indicator')!.textContent).toBe(text);
+});
+
 it.each(['u-8', '7', -3, 1.5, null])('shows a user with the id %s', (id) => {
   home.user = { email: 'pia@a.test' };
   home.users = new Map([['pia@a.test', { id, email: 'pia@a.test', name: 'Pia', is_active: true, role: 1 }]]);

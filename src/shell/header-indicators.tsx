@@ -56,11 +56,10 @@ const weatherIcon = (code: string): IconName =>
 /** The temperature at home, from a plain sensor or from one that tells several things. */
 function insideTemperature(): string {
   const { base_type, value } = special('indoor_climate_sensor') ?? {};
-  const reading =
-    base_type === 'multi-sensor'
-      ? readingsOf(value)?.find(({ label }) => String(label).includes('temperature'))?.value
-      : value;
-  return degrees(reading) ?? '-°';
+  if (base_type === 'numeric-sensor') return degrees(value) ?? '-°';
+  // Anything else has no temperature, even if it is a number.
+  const readings = base_type === 'multi-sensor' ? readingsOf(value) : undefined;
+  return degrees(readings?.find(({ label }) => String(label).includes('temperature'))?.value) ?? '-°';
 }
 
 interface AlarmLock {
