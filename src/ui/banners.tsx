@@ -11,11 +11,14 @@ const icons: Readonly<Record<BannerKind, IconName>> = {
   no_connection: 'wifi-slash',
 };
 
+/** More would cover the page. The older ones lie below, and come to light again if they last so long. */
+const mostInSight = 3;
+
 /** Short notices over everything. A tap ends one before its time. */
 export function BannerStack() {
   return (
     <div class="banners" role="status">
-      {Banners.shown.map((banner) => (
+      {Banners.shown.slice(-mostInSight).map((banner) => (
         <BannerView key={banner.text} {...banner} onClose={() => Banners.drop(banner.text)} />
       ))}
     </div>

@@ -21,6 +21,7 @@ const press = (label: string) =>
 beforeEach(() => {
   world = fakePlatform();
   Layers.closing = [];
+  Banners.shown = [];
   render(null, document.body);
 });
 
@@ -109,6 +110,18 @@ it('keeps the second of two fast taps from what lay below a banner, and from a b
   expect([Banners.shown.length, opened]).toEqual([1, 1]);
   await tap('.banner', 3000);
   expect(Banners.shown).toHaveLength(0);
+});
+
+it('leaves the page in sight, however much there is to tell', async () => {
+  await show(<BannerStack />);
+  await act(() => {
+    for (const text of ['One', 'Two', 'Three', 'Four', 'Five']) Banners.show('error', text);
+  });
+  const banners = () => [...document.querySelectorAll<HTMLElement>('.banner')];
+  const texts = () => banners().map(({ textContent }) => textContent);
+  expect(texts()).toEqual(['Three', 'Four', 'Five']);
+  await act(() => banners()[2]!.click());
+  expect(texts()).toEqual(['Two', 'Three', 'Four']);
 });
 
 it('knows a double tap on a phone that counts none', async () => {
