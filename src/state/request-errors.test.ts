@@ -48,6 +48,7 @@ it.each([
   [400, { detail: 'x'.repeat(201) }, 199],
   [400, ['x'.repeat(500), 'more'], 199],
   [400, { name: ['This field is required.'] }, 0],
+  [400, { detail: null }, 0],
   [500, '<html>', 0],
 ])('takes from an answer what the server says (%i %o)', (statusCode, data, length) => {
   expect(refusalWords({ statusCode, data, headers: new Map(), url })).toHaveLength(length);
