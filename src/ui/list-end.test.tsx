@@ -5,7 +5,7 @@ import { expect, it, vi } from 'vitest';
 import { PagedList } from '../hub/paged-list';
 import { ListEnd } from './list-end';
 
-it('loads the next page when its end is near, but not for a place where the end no longer is', async () => {
+it('loads the next page when its end is near, but not when that is told after the list has failed or grown', async () => {
   let tell!: () => void;
   class Observer {
     constructor(told: (entries: { isIntersecting: boolean }[]) => void) {
@@ -16,13 +16,15 @@ it('loads the next page when its end is near, but not for a place where the end 
   }
   vi.stubGlobal('IntersectionObserver', Observer);
   const ask = vi.fn(async (page: number) => ({ records: [{ id: page }], hasMore: true }));
+  ask.mockRejectedValueOnce(new Error('lost'));
   const list = new PagedList({ shrinks: false, ask });
   await act(() => render(<ListEnd list={list} scroller="body" />, document.body));
-  const tellLate = tell;
-
-  await act(() => list.loadMore());
-  await act(() => tellLate());
-  expect(ask).toHaveBeenCalledTimes(1);
+  for (const calls of [1, 2]) {
+    const tellLate = tell;
+    await act(() => list.loadMore());
+    await act(() => tellLate());
+    expect(ask).toHaveBeenCalledTimes(calls);
+  }
   await act(() => tell());
   await vi.waitFor(() => expect(list.records).toHaveLength(2));
 });

@@ -19,8 +19,9 @@ export function ListEnd({ list, scroller }: ListEndProps) {
     let isReady = !hasFailed;
     const watch = new IntersectionObserver(
       ([entry]) => {
-        // A busy phone tells late, and the list may have grown since.
-        if (isReady && entry?.isIntersecting && list.records === records) void list.loadMore();
+        // A busy phone tells late: the list may have grown or failed since.
+        const isAsDrawn = list.records === records && (list.status === 'failed') === hasFailed;
+        if (isReady && entry?.isIntersecting && isAsDrawn) void list.loadMore();
         isReady = true;
       },
       { root: end.current!.closest(scroller), rootMargin: '300px' },
