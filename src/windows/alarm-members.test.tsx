@@ -45,6 +45,8 @@ it('lists members room by room, also in two rooms of one name, and leaves out wh
     ['Hall', 'Sensor 4', 'Sensor 5', 'Sensor 6'],
   ]);
   expect(lock(6)).toBeNull();
+  // Not only its colour tells of a breach.
+  expect(document.querySelector('.breached > button')!.getAttribute('aria-label')).toBe('Sensor 3: breached');
 });
 
 it.each([

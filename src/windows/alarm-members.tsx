@@ -59,7 +59,13 @@ function Member({ id, isOpen, onToggle }: { id: string; isOpen: boolean; onToggl
   const look = !isAlive ? 'dead' : isBreached ? 'breached' : value === true ? 'on' : '';
   return (
     <div class={`alarm-member plate ${look}`}>
-      <button type="button" class="member-name B17M" aria-expanded={isOpen} onClick={onToggle}>
+      <button
+        type="button"
+        class="member-name B17M"
+        aria-expanded={isOpen}
+        {...(isBreached && { 'aria-label': `${name}: breached` })}
+        onClick={onToggle}
+      >
         <HubIcon slug={icon} active={isBreached || (isAlive && value === true)} />
         <span>
           {name}
