@@ -31,7 +31,7 @@ it('rings at the next alarm that is enabled, and later when it is snoozed', () =
   vi.advanceTimersByTime(120_000);
   expect(isRinging()).toBe(true);
   home.run(clock, 'snooze', [5]);
-  expect(isRinging()).toBe(false);
+  expect(value(clock)).toMatchObject({ in_alarm: false, alarm_timestamp: Date.now() / 1000 + 300 });
   vi.advanceTimersByTime(300_000);
   expect(isRinging()).toBe(true);
 });

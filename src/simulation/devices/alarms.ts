@@ -159,8 +159,9 @@ export const alarms: Devices = {
         return { meta: meta as unknown as Json, ...goOn(home, clock, meta as Alarm[]) };
       },
       snooze(clock, [minutes], home) {
-        ringIn(home, clock, Number(minutes) * 60);
-        return { value: { ...clockValue(clock), in_alarm: false } };
+        const seconds = Number(minutes) * 60;
+        ringIn(home, clock, seconds);
+        return { value: { ...clockValue(clock), in_alarm: false, alarm_timestamp: home.now + seconds } };
       },
       cancel_all: (clock, _args, home) => goOn(home, clock),
       play_all(clock, _args, home) {
