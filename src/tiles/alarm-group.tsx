@@ -88,6 +88,8 @@ function ArmingSlider({ component, status }: { component: Component; status: Gua
     onCancel: () => slider.cancel(),
   });
   const isGuarded = status === 'armed' || status === 'breached';
+  const otherEnd = status === 'disarmed' ? 1 : 0;
+  const ends: Readonly<Record<string, number>> = { ArrowLeft: 0, ArrowRight: 1, ' ': otherEnd, Enter: otherEnd };
   return (
     <div
       class={`well arming ${status} ${slider.dragged === undefined ? '' : 'held'}`}
@@ -96,9 +98,12 @@ function ArmingSlider({ component, status }: { component: Component; status: Gua
       aria-label={`Arm ${component.name}`}
       aria-checked={status !== 'disarmed'}
       tabIndex={0}
-      onKeyDown={({ key }) => {
-        if (key !== 'ArrowLeft' && key !== 'ArrowRight') return;
-        slider.drag(key === 'ArrowLeft' ? 0 : 1);
+      onKeyDown={(event) => {
+        const end = ends[event.key];
+        if (end === undefined || event.repeat) return;
+        // The page would scroll as well.
+        event.preventDefault();
+        slider.drag(end);
         slider.drop();
       }}
     >

@@ -29,9 +29,13 @@ export class KnobWindowState extends ComponentModel {
     return this.held === undefined ? value : { ...value, level: this.held };
   }
 
+  get step() {
+    return 10 ** -decimalsOf(this.value);
+  }
+
   turn(share: number) {
     const { min, max } = this.value;
-    this.held = valueAt(share, { min, max, step: 10 ** -decimalsOf(this.value) });
+    this.held = valueAt(share, { min, max, step: this.step });
   }
 
   release() {
@@ -110,6 +114,19 @@ export function KnobWindow({ component, close }: WindowProps) {
       >
         <div class="knob-cap cap round">
           <i />
+          {/* For the keyboard, and for those who can't see. */}
+          <input
+            type="range"
+            aria-label="Level"
+            min={min}
+            max={max}
+            step={dial.step}
+            value={level}
+            onInput={({ currentTarget }) => {
+              dial.turn(shareOf(currentTarget.valueAsNumber, min, max));
+              dial.release();
+            }}
+          />
           <button type="button" class="A78BI" onClick={() => dial.toggleLevel()}>
             {isLit ? Math.min(level, max).toFixed(decimalsOf(value)) : 'Off'}
             {isLit && <small>{units}</small>}
