@@ -41,6 +41,7 @@ it('goes back step by step from what lies over a window, and leaves everything w
   await page.getByRole('dialog', { name: 'Delete' }).waitFor();
   await page.keyboard.press('Enter');
   await window.getByText('17:00').waitFor({ state: 'detached' });
+  expect(await focused()).toBe('Delete 20:00');
   await page.goBack();
   await window.waitFor({ state: 'detached' });
   expect(await focused()).toBe('Open Living room thermostat');

@@ -129,7 +129,8 @@ export function DayTimes<Entry extends DayTime>(props: DayTimesProps<Entry>) {
       {entries.map((entry, index) => {
         const time = timeOf(entry);
         return (
-          <div key={`${index} ${time}`} class="plate day-time">
+          // A time that was changed keeps its row, and that the focus.
+          <div key={index} class="plate day-time">
             <button type="button" onClick={() => edit(entry, entry)}>
               <Icon name="clock" />
               {time.padStart(5, '0')}
