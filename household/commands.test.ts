@@ -19,6 +19,20 @@ it('lets every timer that can be set be paused and stopped', () => {
   expect(refused.map(({ name }) => name)).toEqual([]);
 });
 
+it('lets nobody see or do more with a component than his role may', () => {
+  const pia = home.user('pia@alder.test')!;
+  const can = () => [
+    home.componentsFor(pia).some(({ id }) => id === 101),
+    runCommand(home, pia, 101, 'turn_on', []).ok,
+    run(101, 'turn_on').ok,
+  ];
+  expect(can()).toEqual([true, true, true]);
+  home.giveRight({ role: 3, component: 101, read: true, write: false });
+  expect(can()).toEqual([true, false, true]);
+  home.giveRight({ role: 3, component: 101, read: false, write: false });
+  expect(can()).toEqual([false, false, true]);
+});
+
 it('pauses a timer once, and goes on once, for two who ask for it in the same moment', () => {
   const timer = () => home.component(101)?.meta;
   run(101, 'set_timer', home.now + 60, 'turn_off');

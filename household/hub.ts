@@ -46,7 +46,7 @@ export function createHub(home: Home, cloudName: string, tickets: Tickets): Hub 
   /** Only for people whom this hub knows. */
   const known = logins.only((email) => home.user(email));
 
-  const user = (name: string, { picture, picture_changed, only_zones, read_only, ...one }: UserData) => ({
+  const user = (name: string, { picture, picture_changed, ...one }: UserData) => ({
     ...one,
     avatar: picture ? { url: `https://${name}/media/${picture}`, last_change: picture_changed } : null,
   });

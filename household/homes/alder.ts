@@ -372,6 +372,13 @@ export function alderHouse(now: number): HomeData {
       { id: 3, name: 'User', is_superuser: false, is_owner: false, can_manage_users: false, is_default: true },
       { id: 4, name: 'Guest', is_superuser: false, is_owner: false, can_manage_users: false, is_default: false },
     ],
+    rights: [
+      ...[105, 143, 200].map((component) => ({ role: 3, component, read: true, write: false })),
+      // Guests see the living room only.
+      ...rooms.flatMap(([zone, , , components]) =>
+        zone === 5 ? [] : components.map(({ id }) => ({ role: 4, component: id, read: false, write: false })),
+      ),
+    ],
     users: [
       { id: 3, name: 'Mira Tolvan', email: 'mira@alder.test', role: 1, picture: 'mira.jpg', at_home: true },
       {
@@ -390,7 +397,6 @@ export function alderHouse(now: number): HomeData {
         role: 3,
         picture: 'pia.jpg',
         at_home: false,
-        read_only: [105, 143, 200],
       },
       {
         id: 4,
@@ -400,7 +406,6 @@ export function alderHouse(now: number): HomeData {
         picture: null,
         at_home: false,
         is_active: false,
-        only_zones: [5],
       },
       {
         id: 9,

@@ -102,6 +102,7 @@ export function lakeCabin(now: number): HomeData {
       { id: 5, name: 'Other', icon: 'flag', all: false, picture: 'other.jpg' },
     ].map((one) => ({ ...one, last_modified: stamp(now - 95_000 - one.id), picture_changed: 2 })),
     roles: [{ id: 2, name: 'Owner', is_superuser: false, is_owner: true, can_manage_users: true, is_default: true }],
+    rights: [],
     users: [
       {
         id: 1,

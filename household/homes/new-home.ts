@@ -31,6 +31,7 @@ export function newHome(now: number, founder: UserData, given: Given): HomeData 
       { id: 1, name: 'Owner', is_superuser: true, is_owner: true, can_manage_users: true, is_default: false },
       { id: 2, name: 'User', is_superuser: false, is_owner: false, can_manage_users: false, is_default: true },
     ],
+    rights: [],
     users: [{ ...founder, id: 1, role: 1, is_master: true, is_active: true }],
     notifications: [],
     lockKeys: [],

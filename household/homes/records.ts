@@ -41,10 +41,14 @@ export interface UserData {
   phone_on_charge: boolean;
   last_seen: number;
   last_action: number;
-  /** Ids of the zones that this user may see; none means all. */
-  only_zones?: number[];
-  /** Ids of components that this user may read but not command. */
-  read_only?: number[];
+}
+
+/** What a role may do with a component. */
+export interface RightData {
+  role: number;
+  component: number;
+  read: boolean;
+  write: boolean;
 }
 
 export interface NotificationData {
@@ -103,6 +107,8 @@ export interface HomeData {
   categories: CategoryData[];
   components: ComponentData[];
   roles: RoleData[];
+  /** The first that fits counts; without one a role may do everything. */
+  rights: RightData[];
   users: UserData[];
   notifications: NotificationData[];
   lockKeys: LockKeyData[];
