@@ -64,9 +64,11 @@ export function peopleRoutes(home: Home, invitations: Invitations, path: string,
         if (!isUser(user)) return user;
         const role = data.roles.find((one) => one.id === body.role);
         if (role?.is_superuser && !isAbove(manager)) return refuse('You can not give this role.');
-        if (role) user.role = role.id;
-        if (typeof body.is_active === 'boolean') user.is_active = body.is_active;
-        home.changeUser(user.id, {});
+        const { is_active } = body;
+        home.changeUser(user.id, {
+          ...(role && { role: role.id }),
+          ...(typeof is_active === 'boolean' && { is_active }),
+        });
         return { json: {} };
       }),
     ],
