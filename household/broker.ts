@@ -94,7 +94,7 @@ export class Broker {
   async #command(client: Client, topic: string, payload: string) {
     const userId = this.#users.get(client);
     const [, id] = /\/Component\/(\d+)$/.exec(topic) ?? [];
-    const user = this.#hub.home.data.users.find((one) => one.id === userId);
+    const user = this.#hub.home.data.users.find((one) => one.id === userId && one.is_active);
     if (!user || !id) return;
     const control = JSON.parse(payload) as Control;
     const outcome = runCommand(this.#hub.home, user, Number(id), control.method, control.args);
