@@ -80,7 +80,8 @@ export class Home extends SimulatedHome {
   giveRight(right: RightData) {
     const component = this.component(right.component);
     if (!component) return;
-    this.data.rights.unshift(right);
+    const isReplaced = (one: RightData) => one.role === right.role && one.component === right.component;
+    this.data.rights = [...this.data.rights.filter((one) => !isReplaced(one)), right];
     // Its record is another one for each user: they hear only that they should look.
     component.last_modified = this.newStamp();
     this.changeZone(component.zone);

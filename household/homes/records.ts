@@ -107,7 +107,7 @@ export interface HomeData {
   categories: CategoryData[];
   components: ComponentData[];
   roles: RoleData[];
-  /** The first that fits counts; without one a role may do everything. */
+  /** Without one a role may do everything. */
   rights: RightData[];
   users: UserData[];
   notifications: NotificationData[];
