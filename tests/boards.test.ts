@@ -22,10 +22,16 @@ it('brings a sensor home over the WiFi, to its first value on a new tile, though
   await press('Add New +');
   await press(/^Halvex/);
   await press('Pair New quarnel 9f2c-4');
-  await page.getByLabel('Quarnel name').fill('Sauna');
   await press('Choose WiFi SSID');
   await page.getByRole('radio', { name: 'Alder House' }).click();
   await page.getByLabel('Password', { exact: true }).fill('simulated');
+  // So low a screen shows the last key without the first field.
+  await page.setViewportSize({ width: 844, height: 390 });
+  await press('Connect');
+  const missing = page.getByText('This field is required.').first();
+  await expect.poll(async () => (await missing.boundingBox())?.y).toBeGreaterThan(0);
+  await page.setViewportSize({ width: 412, height: 915 });
+  await page.getByLabel('Quarnel name').fill('Sauna');
   await press('Connect');
   await page.getByText('This field is required.').waitFor();
   await press('Zone: Choose Zone');

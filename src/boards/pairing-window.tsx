@@ -4,6 +4,7 @@ import { currentHome } from '../state/home';
 import { Radios } from '../ui/choices';
 import { Dialog } from '../ui/dialog';
 import { ChoiceField, FieldNotes, TextField } from '../ui/fields';
+import { useErrorInSight } from '../ui/form';
 import { Icon } from '../ui/icon';
 import { TextKey } from '../ui/keys';
 import { Spinner } from '../ui/signs';
@@ -26,6 +27,7 @@ interface PairingWindowProps {
 export function PairingWindow({ board, bluetooth, close }: PairingWindowProps) {
   const pairing = useOwnModel(() => new Pairing(currentHome(), bluetooth, board, close));
   const { kind, isLoading, link, told, busy, failure } = pairing;
+  const foot = useErrorInSight<HTMLElement>(pairing);
   const isConnecting = link.state === 'connecting';
   const isSilent = isConnecting || (isLoading && !told.uid);
   const doing = pairing.doing || (isSilent ? 'Connecting to the quarnel...' : isLoading && 'Asking your hub...');
@@ -48,7 +50,7 @@ export function PairingWindow({ board, bluetooth, close }: PairingWindowProps) {
       {isLoading ? <Spinner class="form-loading" /> : <PairingForm pairing={pairing} />}
       {doing && <p class="pairing-doing A17L">{doing}</p>}
       <FieldNotes error={failure} />
-      <footer>
+      <footer ref={foot}>
         {isLoading ? (
           <TextKey class="pairing-cancel" onClick={() => close()}>
             Cancel

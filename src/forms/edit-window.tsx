@@ -1,9 +1,9 @@
-import { useEffect, useRef } from 'preact/hooks';
 import { useOwnModel } from '../base/model';
 import { currentHome, homeIfOpen } from '../state/home';
 import { ask, type Layer } from '../state/layers';
 import { Dialog } from '../ui/dialog';
 import { FieldNotes } from '../ui/fields';
+import { useErrorInSight } from '../ui/form';
 import { Icon } from '../ui/icon';
 import { FlatKey, TextKey } from '../ui/keys';
 import { Spinner } from '../ui/signs';
@@ -24,12 +24,7 @@ export function FormWindow({ makeKind, close }: { makeKind(): FormKind; close(an
   const form = useOwnModel(() => new EditForm(homeIfOpen(), makeKind(), close));
   const { title, fields, help, busy, errors, kind } = form;
   const isWrong = Object.values(errors).some(Boolean);
-  const foot = useRef<HTMLElement>(null);
-  useEffect(() => {
-    // What was refused may stand far above the key that has sent it.
-    if (isWrong && !busy)
-      foot.current!.parentElement!.querySelector('.field-error')?.scrollIntoView({ block: 'center' });
-  }, [busy]);
+  const foot = useErrorInSight<HTMLElement>(form);
   return (
     <Dialog label={title} class="detail-window form-window" onDismiss={() => close()}>
       <header>

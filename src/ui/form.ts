@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'preact/hooks';
 import { Model } from '../base/model';
 import { isRecord, textOrEmpty } from '../base/values';
 
@@ -8,6 +9,8 @@ export abstract class Form<Values extends object> extends Model {
   abstract values: Values;
   /** What is wrong, by field. */
   errors: Errors<Values> = {};
+  /** How often it came back with something wrong. */
+  refusals = 0;
   /** It is on its way. */
   busy = false;
 
@@ -32,10 +35,20 @@ export abstract class Form<Values extends object> extends Model {
       const errors = Object.entries((await send(values)) ?? {}) as [keyof Values, string][];
       // What came back concerns what was sent.
       this.errors = Object.fromEntries(errors.filter(([name]) => this.values[name] === values[name])) as Errors<Values>;
+      if (errors.length) this.refusals += 1;
     } finally {
       this.busy = false;
     }
   }
+}
+
+/** What is wrong may stand far above the key that has sent it. Gives the reference for any part beside the fields. */
+export function useErrorInSight<Part extends HTMLElement>({ refusals }: { readonly refusals: number }) {
+  const part = useRef<Part>(null);
+  useEffect(() => {
+    if (refusals) part.current!.parentElement!.querySelector('.field-error')?.scrollIntoView({ block: 'center' });
+  }, [refusals]);
+  return part;
 }
 
 /** The first thing that a server says about each field: it lists what it refuses. */

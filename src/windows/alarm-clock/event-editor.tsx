@@ -4,7 +4,7 @@ import type { Row } from '../../hub/lookup';
 import { currentHome } from '../../state/home';
 import { eventActions, newEvent, placeIn, readAlarm, replaced } from '../../tiles/alarms';
 import { ChoiceField, TextField } from '../../ui/fields';
-import { Form } from '../../ui/form';
+import { Form, useErrorInSight } from '../../ui/form';
 import { HubIcon } from '../../ui/hub-icon';
 import { EditorWindow } from '../editor-window';
 import type { Offer } from '../search-list';
@@ -100,6 +100,7 @@ interface EventEditorProps {
 
 export function EventEditor({ alarm, icon, event, close }: EventEditorProps) {
   const form = useOwnModel(() => new EventForm(alarm, event));
+  const fields = useErrorInSight<HTMLDivElement>(form);
   const home = currentHome();
   const driven = form.values.component;
   // The demo house lacks what its alarm drives.
@@ -117,7 +118,7 @@ export function EventEditor({ alarm, icon, event, close }: EventEditorProps) {
         <HubIcon slug={icon} active />
         <h2 class="A40L">Alarm event</h2>
       </header>
-      <div class="event-editor">
+      <div ref={fields} class="event-editor">
         <TextField label="Event name" hint="Enter event name." {...form.field('name')} />
         <ChoiceField
           label="Component"
