@@ -310,3 +310,28 @@ it('opens a form by a double tap, and leaves it alone while it is being sent', a
   expect(home.component(102)).toMatchObject({ name: 'Reading lamp', alarm_category: null });
   expect(errors).toEqual([]);
 });
+
+it('breaks a long word where its window ends', async () => {
+  const { home } = app.household.alder;
+  const word = 'Gartenbewässerungsanlagenhauptabsperrventil'.repeat(2);
+  home.change(107, {
+    meta: { ...(home.component(107)!.meta as object), library: [{ id: 1, type: 'playlist', title: word }] },
+  });
+  home.change(108, { config: { is_main: true, states: [{ slug: 'home', name: word, icon: 'sun', help_text: null }] } });
+  home.changeZone(5, { name: word });
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const wordsIn = async (place: string) => {
+    await page.locator(place).getByText(word).last().waitFor();
+    return page.locator(place).evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth);
+  };
+  for (const name of ['Living room player', 'House mode']) {
+    await page.getByRole('button', { name: `Open ${name}` }).click();
+    expect(await wordsIn('.dialog-place'), name).toBe(0);
+    await page.goBack();
+  }
+  await page.getByLabel('Pages').getByRole('button', { name: 'Security' }).click();
+  expect(await wordsIn('.security'), 'Security').toBe(0);
+  expect(errors).toEqual([]);
+});
