@@ -90,13 +90,16 @@ it('serves somebody who has nothing but a keyboard', async () => {
   await expect.poll(barTop).toBeLessThan(915 - 50);
   await page.keyboard.press('Enter');
 
-  const warmth = () => page.getByRole('img', { name: 'Inside' }).boundingBox();
-  const before = await warmth();
   const arming = page.getByRole('switch', { name: 'Arm Security' });
-  await arming.press('Space');
+  await arming.focus();
+  const places = () => Promise.all([page.getByRole('img', { name: 'Inside' }), arming].map((one) => one.boundingBox()));
+  const before = await places();
+  // The space bar, held for a moment.
+  for (const _time of [1, 2, 3]) await page.keyboard.down('Space');
+  await page.keyboard.up('Space');
   await expect.poll(() => home.component(200)!.value).toBe('pending-arm');
   await page.getByRole('img', { name: 'Alarm disarmed' }).waitFor({ state: 'detached' });
-  expect(await warmth()).toEqual(before);
+  expect(await places()).toEqual(before);
   await arming.press('Space');
   await expect.poll(() => home.component(200)!.value).toBe('disarmed');
   expect(errors).toEqual([]);

@@ -100,9 +100,10 @@ function ArmingSlider({ component, status }: { component: Component; status: Gua
       tabIndex={0}
       onKeyDown={(event) => {
         const end = ends[event.key];
-        if (end === undefined || event.repeat) return;
+        if (end === undefined) return;
         // The page would scroll as well.
         event.preventDefault();
+        if (event.repeat) return;
         slider.drag(end);
         slider.drop();
       }}
