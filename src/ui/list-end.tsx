@@ -14,13 +14,12 @@ interface ListEndProps {
 export function ListEnd({ list, scroller }: ListEndProps) {
   const end = useRef<HTMLDivElement>(null);
   const { status, records } = list;
-  const hasFailed = status === 'failed';
   useEffect(() => {
-    let isReady = !hasFailed;
+    let isReady = status !== 'failed';
     const watch = new IntersectionObserver(
       ([entry]) => {
         // A busy phone tells late: the list may have grown or failed since.
-        const isAsDrawn = list.records === records && (list.status === 'failed') === hasFailed;
+        const isAsDrawn = list.records === records && list.status === status;
         if (isReady && entry?.isIntersecting && isAsDrawn) void list.loadMore();
         isReady = true;
       },
@@ -28,11 +27,11 @@ export function ListEnd({ list, scroller }: ListEndProps) {
     );
     watch.observe(end.current!);
     return () => watch.disconnect();
-  }, [list, scroller, hasFailed, records]);
+  }, [list, scroller, status, records]);
   return (
     <div ref={end} class="list-end">
       {status === 'loading' && <Spinner />}
-      {hasFailed && <TextKey onClick={() => list.loadMore()}>Try again</TextKey>}
+      {status === 'failed' && <TextKey onClick={() => list.loadMore()}>Try again</TextKey>}
     </div>
   );
 }
