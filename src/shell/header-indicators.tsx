@@ -57,10 +57,10 @@ const weatherIcon = (code: string): IconName =>
 /** The temperature at home, from a plain sensor or from one that tells several things. */
 function insideTemperature(): string {
   const { base_type, value } = special('indoor_climate_sensor') ?? {};
-  if (base_type === 'numeric-sensor') return degrees(value) ?? '-°';
-  // Anything else has no temperature, even if it is a number.
   const readings = base_type === 'multi-sensor' ? readingsOf(value) : undefined;
-  return degrees(readings?.find(({ label }) => String(label).includes('temperature'))?.value) ?? '-°';
+  const reading = readings?.find(({ label }) => String(label).includes('temperature'))?.value;
+  // Anything else may hold a number too, such as the level of a lamp.
+  return degrees(base_type === 'numeric-sensor' ? value : reading) ?? '-°';
 }
 
 /** Who is shown in the header: first whoever is signed in, then the others who belong to the home. */
