@@ -164,6 +164,8 @@ export class Home extends SimulatedHome {
     }
     this.forget(id);
     this.data.components.splice(this.data.components.indexOf(component), 1);
+    // The next new one may get its id.
+    this.data.rights = this.data.rights.filter((right) => right.component !== id);
     this.changeZone(component.zone);
     this.#tellRights();
   }
