@@ -17,9 +17,7 @@ it('keeps the last two, also when another phone deletes one while this one asks'
   ];
   const shown = { path: [], entries };
   const thermostat = { shown, limits: {}, setting: { edit } } as unknown as EditedThermostat;
-  await act(() =>
-    render(<CustomEntries thermostat={thermostat} entries={entries} lastTarget={{ current: 20 }} />, document.body),
-  );
+  await act(() => render(<CustomEntries thermostat={thermostat} lastTarget={{ current: 20 }} />, document.body));
   const removeLast = async (meanwhile = entries) => {
     document.querySelector<HTMLElement>('[aria-label="Delete 7:00"]')!.click();
     shown.entries = meanwhile;

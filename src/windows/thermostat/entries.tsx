@@ -12,14 +12,13 @@ const fewest = 2;
 
 interface CustomEntriesProps {
   readonly thermostat: EditedThermostat;
-  readonly entries: readonly CustomEntry[];
   /** Where the user has seen the ring last: a new entry begins there. */
   readonly lastTarget: RefObject<number | undefined>;
 }
 
 /** Targets by time of day. */
-export function CustomEntries({ thermostat, entries, lastTarget }: CustomEntriesProps) {
-  const { path } = thermostat.shown;
+export function CustomEntries({ thermostat, lastTarget }: CustomEntriesProps) {
+  const { path, entries } = thermostat.shown;
   const { min, max } = thermostat.limits;
   const mayDelete = () => {
     if (thermostat.shown.entries.length > fewest) return true;

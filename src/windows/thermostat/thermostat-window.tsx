@@ -118,9 +118,7 @@ export function ThermostatWindow({ component, close }: WindowProps) {
         </>
       )}
       {programme === 'eco' && <EcoLimits thermostat={thermostat} />}
-      {programme !== 'eco' && !shown.isAllDay && (
-        <CustomEntries thermostat={thermostat} entries={shown.entries} lastTarget={lastTarget} />
-      )}
+      {programme !== 'eco' && !shown.isAllDay && <CustomEntries thermostat={thermostat} lastTarget={lastTarget} />}
       {shown.target !== undefined && (
         <RingSlider
           key={`${programme} ${thermostat.selectedDay}`}
