@@ -42,7 +42,7 @@ export abstract class Form<Values extends object> extends Model {
   }
 }
 
-/** What is wrong may stand far above the key that has sent it. Gives the reference for any part beside the fields. */
+/** What is wrong may stand out of sight of the key that has sent it. Gives the reference for any part of that window. */
 export function useErrorInSight<Part extends HTMLElement>({ refusals }: { readonly refusals: number }) {
   const part = useRef<Part>(null);
   useEffect(() => {
