@@ -89,6 +89,7 @@ it('tells a refusal at the alarm that it is about', async () => {
 
 it.each([
   ['no word', '', 'Request error.'],
+  ['nothing at all', null, 'Request error.'],
   ['a whole page', '<p>'.repeat(500), `${'<p>'.repeat(66)}<`],
 ])('tells in a banner that the hub has refused with %s', async (_what, said, told) => {
   fake.hub.outcome = refused(said);
