@@ -35,7 +35,7 @@ export abstract class Form<Values extends object> extends Model {
       const errors = Object.entries((await send(values)) ?? {}) as [keyof Values, string][];
       // What came back concerns what was sent.
       this.errors = Object.fromEntries(errors.filter(([name]) => this.values[name] === values[name])) as Errors<Values>;
-      if (errors.length) this.refusals += 1;
+      if (errors.some(([, error]) => error)) this.refusals += 1;
     } finally {
       this.busy = false;
     }
