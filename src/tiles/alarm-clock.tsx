@@ -70,6 +70,7 @@ function DeadFace({ component }: { component: Component }) {
 
 /** When it rings next, and what else happens around that time. */
 export const alarmClock = tileKind<AlarmClockValue>({
+  least: [2, 2],
   read: readAlarmClock,
   inHistory: (value) => (isRecord(value) ? { lines: [textForm(value.in_alarm)] } : undefined),
   isOn: ({ isRinging }) => isRinging,

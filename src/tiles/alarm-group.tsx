@@ -141,6 +141,7 @@ function Face({ component, value: group }: FaceProps<AlarmGroup>) {
 
 /** Components that are armed together. */
 export const alarmGroup = tileKind<AlarmGroup>({
+  least: [4, 1],
   shape: 'round-left',
   window: 'alarm-group',
   inHistory: (value) => {

@@ -67,6 +67,7 @@ function Face({ component, value: player }: FaceProps<Player>) {
 
 /** Music: what plays, where, and how loud. */
 export const audioPlayer = tileKind<Player>({
+  least: [4, 1],
   shape: 'round-left',
   window: 'player',
   read: readPlayer,

@@ -219,6 +219,7 @@ function Face({ component, value }: FaceProps<CoverValue>) {
 
 /** A cover that two arrows send to its ends. */
 export const blinds = tileKind<CoverValue>({
+  least: [4, 1],
   shape: 'round-left',
   read: readCover,
   inHistory: positionInHistory,

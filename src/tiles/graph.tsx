@@ -87,4 +87,4 @@ function DeadFace({ component }: { component: Component }) {
 }
 
 /** A measured value, and how it went. */
-export const graph = tileKind<GraphValue>({ read: readGraph, inHistory: undefined, Face, DeadFace });
+export const graph = tileKind<GraphValue>({ least: [4, 1], read: readGraph, inHistory: undefined, Face, DeadFace });

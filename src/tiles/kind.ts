@@ -49,6 +49,8 @@ interface TileKind<Value> {
    * comes near. For what a home has many of, or what changes all the time.
    */
   readonly restsUnseen?: boolean;
+  /** The smallest slot that holds all it shows, in grid units; two by one where not named. */
+  readonly least?: readonly [width: number, height: number];
   /** Has so much to show that it takes twice the width that the hub gives it. */
   isWide?(record: JsonRecord): boolean;
 }

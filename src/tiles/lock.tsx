@@ -107,6 +107,7 @@ function Face({ component }: FaceProps<LockValue>) {
 
 /** A door lock: a round key in a ring that tells how it stands. */
 export const lock = tileKind<LockValue>({
+  least: [2, 2],
   inHistory: asText,
   read: readLock,
   isOn: (state) => state === 'unlocked',

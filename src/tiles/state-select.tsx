@@ -9,6 +9,7 @@ import './state-select.css';
 
 /** One of several modes. */
 export const stateSelect = tileKind<JsonRecord | undefined>({
+  least: [4, 1],
   shape: 'round-left',
   look: 'selector',
   window: 'mode',

@@ -86,6 +86,7 @@ function Face({ component, value: irrigation }: FaceProps<Irrigation>) {
 
 /** A programme that waters the garden. */
 export const watering = tileKind<Irrigation>({
+  least: [2, 2],
   shape: 'disc',
   look: 'watering',
   window: 'watering',
