@@ -49,6 +49,8 @@ export type Effect = (
 interface Device {
   /** By method, beside what every kind does. What takes time goes on with `home.later`. */
   readonly commands?: Readonly<Record<string, Effect>>;
+  /** Does the rest of what it has begun or planned. Called once, before all else. */
+  goOn?(component: ComponentData, home: Surroundings): void;
   /** What it does by itself. Called once, when life in the home begins. */
   live?(component: ComponentData, home: Surroundings): void;
 }

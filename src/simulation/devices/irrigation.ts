@@ -145,7 +145,7 @@ export const irrigation: Devices = {
         return { config: { ...component.config, ...given } };
       },
     },
-    live(component, home) {
+    goOn(component, home) {
       if (runOf(component).status === 'running_program') goOn(home, component.id);
       awaitRun(home, component.id, metaOf(component).next_run);
     },
