@@ -16,6 +16,7 @@ interface RingSliderProps {
   readonly label: string;
   readonly min: number;
   readonly max: number;
+  /** Is shown as it is, also outside the limits or between two steps; what the user chooses is neither. */
   readonly value: number;
   readonly step?: number;
   readonly decimals?: number;
@@ -26,9 +27,8 @@ interface RingSliderProps {
 
 /** A value on an open ring. A new value from outside is taken when no finger is on it. */
 export function RingSlider(props: RingSliderProps) {
-  const { label, min, max, step = 0.5, decimals = 1, units = '°', onChange } = props;
+  const { label, min, max, value, step = 0.5, decimals = 1, units = '°', onChange } = props;
   const steps = { min, max, step };
-  const value = toStep(props.value, steps);
   // A quick finger lifts before what it has done is drawn.
   const held = useSignal<number | undefined>(undefined);
   const shown = held.value ?? value;
@@ -64,7 +64,10 @@ export function RingSlider(props: RingSliderProps) {
   });
   /** A finger that has pushed the value from a key has not pressed that. A keyboard has no finger (`detail` 0). */
   const stepBy = (by: number) => (event: MouseEvent) => {
-    if (!event.detail || !hasPushed.current) take(toStep(shown + by, steps));
+    if (event.detail && hasPushed.current) return;
+    const next = toStep(shown + by, steps);
+    // From outside the limits only one key leads back.
+    if (next > shown === by > 0) take(next);
   };
   return (
     <RingArc class="ring-slider" ring={ring} share={shareOf(shown, min, max)} ticks={51} {...turn}>
