@@ -68,6 +68,7 @@ function Face({ component }: { component: Component }) {
 
 /** How good the air is, as a face and on a scale. */
 export const airQuality = tileKind({
+  onlyTells: true,
   least: [2, 2],
   inHistory(value) {
     const lines = wholeReadings(value)

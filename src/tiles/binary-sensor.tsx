@@ -22,6 +22,7 @@ function Face({ component, value }: { component: Component; value?: boolean }) {
 
 /** Sees something, or nothing: motion, an open door, water. */
 export const binarySensor = tileKind<boolean>({
+  onlyTells: true,
   restsUnseen: true,
   inHistory: onOrOff,
   shape: 'round',

@@ -35,6 +35,8 @@ interface TileKind<Value> {
   readonly window?: WindowName;
   /** How its value reads in the list of what it did; pictures and graphs have no such list. */
   readonly inHistory: HistoryReader | undefined;
+  /** Nothing on it can be touched, as on most sensors. */
+  readonly onlyTells?: boolean;
   /** Can be woken also where the hub doesn't list that among its methods. */
   readonly canAlwaysPoke?: boolean;
   /** Has rules of its own for the whole tile: their class. */

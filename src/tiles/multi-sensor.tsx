@@ -46,6 +46,7 @@ function Face({ component }: { component: Component }) {
 
 /** Measures several things, each with a name, an icon and a unit. What doesn't fit one column stands in a second. */
 export const multiSensor = tileKind({
+  onlyTells: true,
   least: [2, 2],
   inHistory: byName,
   isWide: ({ value }) => (readingsOf(value)?.length ?? 0) > rowsInColumn,

@@ -32,6 +32,7 @@ function UnitsStud({ component }: { component: Component }) {
 
 /** Measures one thing. */
 export const numericSensor = tileKind<number | null>({
+  onlyTells: true,
   restsUnseen: true,
   inHistory: withUnits,
   shape: 'round',

@@ -42,6 +42,7 @@ function Face({ component }: { component: Component }) {
 
 /** Temperature, how warm that feels, and humidity. */
 export const smallClimate = tileKind({
+  onlyTells: true,
   /** Such as "19.7°, 46 %". */
   inHistory(value) {
     const measured = wholeReadings(value)?.filter(({ label }) => label === 'temperature' || label === 'humidity');

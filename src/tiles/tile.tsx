@@ -94,6 +94,8 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
   }
   const { isAlive, arm, error, name } = component;
   const { isOn, shape, look, window, Face, DeadFace, StateStud = CommonStateStud } = kind;
+  const canWake = !isAlive && (component.canPoke || kind.canAlwaysPoke);
+  const hasKeys = (isAlive && !kind.onlyTells) || canWake || window;
   const colour = isAlive ? kind.colour?.(value) : undefined;
   const classes = [
     'tile-body',
@@ -106,7 +108,8 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
   return (
     <div class={classes.join(' ')} {...(colour && { style: lightStyle(colour) })}>
       {shape === 'rail' && <span class="rail-name B15BI">{name}</span>}
-      <div class="plate">
+      {/* Without a key it takes the focus itself, so that a keyboard can ask there for its menu. */}
+      <div class="plate" {...(!hasKeys && { tabIndex: 0, role: 'group', 'aria-label': name })}>
         {isAlive ? (
           <Face component={component} value={value} />
         ) : DeadFace ? (
@@ -122,7 +125,7 @@ function Content({ id, record, kind }: { id: string; record: JsonRecord; kind: A
             onClick={() => openWindow(component.id, window)}
           />
         )}
-        {!isAlive && (component.canPoke || kind.canAlwaysPoke) && (
+        {canWake && (
           <button type="button" class="poke" aria-label={`Wake ${name}`} onClick={() => poke(component.id)} />
         )}
       </div>
