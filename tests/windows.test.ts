@@ -51,6 +51,19 @@ it('goes back step by step from what lies over a window, and leaves everything w
   expect(errors).toEqual([]);
 });
 
+it('keeps the menu of a window in its corner when the phone is turned', async () => {
+  const { page } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  await page.getByRole('button', { name: 'Open Living room thermostat' }).click();
+  await page.getByRole('button', { name: 'Settings' }).click();
+  const right = (selector: string) => page.locator(selector).evaluate((box) => box.getBoundingClientRect().right);
+  const inset = async () => (await right('.dialog')) - (await right('.corner-menu'));
+  expect(await inset()).toBeCloseTo(11, -1);
+  await page.setViewportSize({ width: 915, height: 412 });
+  await expect.poll(inset).toBeCloseTo(11, -1);
+});
+
 it('opens from wherever a tile is touched that has no key there', async () => {
   const { page, errors } = await app.openPhone();
   await signIn(page);

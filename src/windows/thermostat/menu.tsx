@@ -15,7 +15,7 @@ const targets: readonly Choice<boolean>[] = [
 
 interface ThermostatMenuProps {
   readonly thermostat: EditedThermostat;
-  readonly over: DOMRect;
+  readonly over: Element;
   close(): void;
 }
 

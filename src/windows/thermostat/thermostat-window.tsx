@@ -80,7 +80,7 @@ const programmes = [
 export function ThermostatWindow({ component, close }: WindowProps) {
   const thermostat = useComponentModel(ThermostatWindowState, component);
   const openMenu = ({ currentTarget }: { currentTarget: Element }) => {
-    const over = currentTarget.closest('.window')!.getBoundingClientRect();
+    const over = currentTarget.closest('.window')!;
     void showView(({ close }) => <ThermostatMenu thermostat={thermostat} over={over} close={close} />, thermostat.life);
   };
   const { shown } = thermostat;
