@@ -15,7 +15,7 @@ export function PlaceMap(props: MapOptions) {
     life.background('Map', async () => {
       try {
         const { drawMap } = await life.still(import('./map-drawing'));
-        drawMap(box.current!, pin.current!, props, life.signal);
+        drawMap(box.current!, pin.current!, props, life);
         setState('drawn');
       } catch (error) {
         setState('failed');
