@@ -78,7 +78,7 @@ export const media: Devices = {
         return item && { ...begin(player, [], home), meta: { ...trackOf(player), title: item.title, position: 0 } };
       },
     },
-    live: ({ id }, home) => play(home, id),
+    goOn: ({ id }, home) => play(home, id),
   },
   'ip-cam': { live: ({ id }, home) => look(home, id) },
 };
