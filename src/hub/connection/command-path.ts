@@ -28,13 +28,11 @@ interface Order extends CommandOptions {
 interface Connection extends Pick<Hub, 'urlOf'> {
   readonly home: Home;
   readonly address: string | undefined;
-  readonly wayOut: string | undefined;
   readonly useMqtt: boolean;
   readonly mqttService: MqttService | undefined;
   readonly stopped: boolean;
   start(): void;
   stop(): void;
-  use(address: string): void;
   lookForChanges(): Promise<void>;
   ask(method: 'POST', address: string, options: SessionOptions): Promise<Answer>;
 }
@@ -136,20 +134,11 @@ export class CommandPath {
 
   async #post(order: Order, notAfterMs: number): Promise<Outcome> {
     const { componentId, method, args, tells } = order;
-    const { wayOut } = this.#hub;
-    const post = (connectTimeout: number) =>
-      this.#hub.ask('POST', controllerOf(componentId), {
+    try {
+      await this.#hub.ask('POST', controllerOf(componentId), {
         body: { json: { [method]: args } },
         displayExceptions: false,
         notAfterMs,
-        connectTimeout,
-      });
-    try {
-      await post(wayOut ? 3 : 10).catch((error) => {
-        if (!wayOut || !(error instanceof RequestFailure) || error.sent) throw error;
-        // Whoever opens the gate from his car has just left the network at home.
-        this.#hub.use(wayOut);
-        return post(7);
       });
       return accepted;
     } catch (error) {
