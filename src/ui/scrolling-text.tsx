@@ -1,21 +1,23 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import './scrolling-text.css';
 
+const pixelsPerSecond = 20;
+
 /** One line that goes round when it is too long for its place. */
 export function ScrollingText({ children, class: extra = '' }: { children: string; class?: string }) {
   const place = useRef<HTMLSpanElement>(null);
   // The next text is measured while it stands there once.
-  const [longText, setLongText] = useState<string>();
-  const isLong = children === longText;
+  const [long, setLong] = useState<{ text: string; pixels: number }>();
+  const pace = long?.text === children ? { animationDuration: `${long.pixels / pixelsPerSecond}s` } : undefined;
   useLayoutEffect(() => {
     const { scrollWidth, clientWidth } = place.current!;
-    if (scrollWidth > clientWidth) setLongText(children);
+    if (scrollWidth > clientWidth) setLong({ text: children, pixels: scrollWidth });
   }, [children]);
   return (
-    <span ref={place} class={`scrolling-text ${isLong ? 'long' : ''} ${extra}`}>
-      <span>
+    <span ref={place} class={`scrolling-text ${pace ? 'long' : ''} ${extra}`}>
+      <span style={pace}>
         {children}
-        {isLong && <span aria-hidden="true">{children}</span>}
+        {pace && <span aria-hidden="true">{children}</span>}
       </span>
     </span>
   );
