@@ -66,3 +66,14 @@ it('keeps away what was put away in the demo house, and lets its place close fir
   await openScreen();
   expect(shownIds()).toEqual([1, 3, 4, 5]);
 });
+
+it('asks again for what it could not get as soon as the hub is back', async () => {
+  enterFakeHome();
+  await openScreen();
+  await world.clock.turn(10_000);
+  expect(screen.list.status).toBe('failed');
+  world.http.reply = () => answer(200, { next: null, results: [{ id: 1, severity: 'info' }] });
+  currentHome().isConnected = true;
+  await world.clock.turn(100);
+  expect(shownIds()).toEqual([1]);
+});

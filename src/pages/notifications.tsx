@@ -56,6 +56,12 @@ export class NotificationsState extends Model {
         void this.#active.refresh();
       },
     );
+    this.watch(
+      () => this.#home.isConnected,
+      (isConnected) => {
+        if (isConnected && this.list.status === 'failed') void this.list.loadMore();
+      },
+    );
     // What the hub had to say meanwhile is to be seen at once.
     this.own(platform.life.listen((event) => event === 'shown' && this.list.refresh()));
     this.own(() => {
