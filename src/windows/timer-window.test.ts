@@ -160,6 +160,20 @@ it.each([
   expect(fake.hub.commands.flatMap(Object.keys)).toEqual(methods);
 });
 
+it('closes a valve also when the hub has missed both its timer and the first order to close', async () => {
+  const timer = open({ value: false, meta: {} }, 90);
+  const missed = new Set(['set_timer', 'turn_off']);
+  fake.hub.command = async (_id, command) => {
+    const [method] = Object.keys(command);
+    if (missed.delete(method!)) return { kind: 'unanswered' };
+    if (method === 'turn_on' || method === 'turn_off') fake.tell(1, { value: method === 'turn_on' });
+    return accepted;
+  };
+  await timer.begin();
+  await settle();
+  expect(fake.home.components.get('1')?.value).toBe(false);
+});
+
 it('waters for as long as was chosen, however long the valve takes to open', async () => {
   const timer = open({ value: false, meta: {} }, 0);
   timer.seconds = 10;
