@@ -126,6 +126,18 @@ it('makes a component, and forgets one with all that it had begun', async () => 
   expect(home.components.get('123')).toBe(undefined);
 });
 
+it('makes one component, also when the answer is lost, and gives it what was changed since', async () => {
+  const { home: house } = world.household.alder;
+  const home = currentHome();
+  const [, dimmer] = controllersIn((await hub.ask('GET', '/core/gw-controller-types')).data);
+  const before = house.components.length;
+  const { save } = await openForm(newComponent(home, dimmer!));
+  world.household.names.faults.lose(/^POST .*components/);
+  expect(await save({ name: 'Desk lamp', zone: 10 })).toBe(false);
+  expect(await save({ name: 'Reading lamp', zone: 1 })).toBe(true);
+  expect(house.components.slice(before).map(({ name, zone }) => [name, zone])).toEqual([['Reading lamp', 1]]);
+});
+
 it('lets only those edit who may', async () => {
   const { users } = world.household.alder.home.data;
   const mira = users.find(({ id }) => id === 3)!;

@@ -112,6 +112,18 @@ it('makes a home beside another, and opens it as soon as its hub runs it', async
   expect([made.length, Banners.shown.at(-1)?.text]).toEqual([1, 'Shed was created, but its hub is not ready yet.']);
 });
 
+it('makes one home, also when the answer is lost', async () => {
+  const { estate, names } = world.household;
+  estate.foundingMs = 0;
+  const made: JsonRecord[] = [];
+  const { save } = await openForm(newHome({}, (home) => made.push(home)));
+  const before = estate.homes.length;
+  names.faults.lose(/^POST cloud/);
+  expect(await save({ name: 'Cabin', timezone: 'UTC' })).toBe(false);
+  expect(await save({ name: 'Hut' })).toBe(true);
+  expect([made.length, made[0]?.name, estate.homes.length - before]).toEqual([1, 'Hut', 1]);
+});
+
 it('finds a new hub in the network of the phone, and has the home made on that', async () => {
   const { estate } = world.household;
   const life = new Lifetime();

@@ -171,8 +171,13 @@ it('makes a component once, whatever fails after that', async () => {
   };
   const form = await openForm(newComponent(home, controller));
   await last().reply(description);
+  form.at(['name']).onInput('Lamp ');
   form.save();
-  await last().reply({ id: 9 }, 201);
+  await last().reply('Out of order', 500);
+  form.save();
+  await last().reply({ results: [7, 8, 9].map((id) => ({ id, name: 'Lamp', controller_uid: id === 8 ? 'y' : 'x' })) });
+  expect([close.mock.calls, last().request]).toEqual([[], 'PATCH /core/components/9/']);
+  await last().reply({});
   while (form.busy) {
     await world.clock.turn(3000);
     await last().fail();

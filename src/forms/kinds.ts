@@ -19,7 +19,7 @@ export const patience = { connectTimeout: 120, sendTimeout: 120, receiveTimeout:
 /** So long the hub needs until it lists what was made, and no more what was deleted. */
 export const settlingMs = 2000;
 
-const patch = (home: Home, address: string) => async (fields: readonly Field[], values: JsonRecord) => {
+export const patch = (home: Home, address: string) => async (fields: readonly Field[], values: JsonRecord) => {
   const send = (body: HttpBody) => home.hub.ask('PATCH', address, { body, allowStatuses: [200, 400], ...patience });
   const body = bodyOf(fields, values);
   // Beside a file no list can be empty: the hub would keep what was in it.
