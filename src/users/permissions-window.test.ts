@@ -21,15 +21,19 @@ it('gives each role that can be limited what the user has ticked, and stays unti
   ]);
   permissions.set(permissions.rows![1]!, 'read', false);
   permissions.save();
-  await asked[1]!.reply({});
-  await asked[2]!.fail();
+  // Somebody else has given role 3 another right meanwhile.
+  const now = records.map((record) => (record.role === 3 ? { ...record, write: true } : record));
+  await asked[1]!.reply({ results: now });
+  await asked[2]!.reply({});
+  await asked[3]!.fail();
   expect([[...permissions.refused], close.mock.calls.length]).toEqual([[44], 0]);
   permissions.save();
-  await asked[3]!.reply({});
-  await asked[4]!.reply({});
+  await asked[4]!.reply({ results: now });
+  await asked[5]!.reply({});
+  await asked[6]!.reply({});
   expect(close).toHaveBeenCalledOnce();
-  expect(asked.slice(1, 3).map(({ request, body }) => [request, body])).toEqual([
-    ['PUT /users/componentpermissions/43/', { json: { id: 43, read: true, write: null, role: 3, component: 101 } }],
+  expect(asked.slice(2, 4).map(({ request, body }) => [request, body])).toEqual([
+    ['PUT /users/componentpermissions/43/', { json: { id: 43, read: true, write: true, role: 3, component: 101 } }],
     ['PUT /users/componentpermissions/44/', { json: { id: 44, read: false, write: null, role: 4, component: 101 } }],
   ]);
 });

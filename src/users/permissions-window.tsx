@@ -16,15 +16,16 @@ type Right = 'read' | 'write';
 
 /** What each role may do with a component. */
 export class Permissions extends Model {
-  /** As the user has set them, one a role; none while they are asked for. */
+  /** As the hub has them, one a role; none while they are asked for. */
   all: readonly JsonRecord[] | undefined;
+  /** What the user has set, by their ids. */
+  changes: ReadonlyMap<unknown, { readonly [Name in Right]?: boolean }> = new Map();
   busy = false;
   /** Ids of those that the hub has not taken. */
   refused: ReadonlySet<unknown> = new Set();
   readonly #home: Home;
   readonly #component: string;
   readonly #close: () => void;
-  #isChanged = false;
 
   constructor(home: Home, component: string, close: () => void) {
     super();
@@ -35,31 +36,37 @@ export class Permissions extends Model {
 
   override start() {
     this.life.background('Permissions', async () => {
-      const address = `/users/componentpermissions/?component=${encodeURIComponent(this.#component)}`;
-      const answer = await this.life.still(this.#home.hub.ask('GET', address)).catch(orNothing);
-      this.all = recordsOf(answer?.data) ?? [];
+      this.all = (await this.life.still(this.#ask())) ?? [];
     });
+  }
+
+  async #ask() {
+    const address = `/users/componentpermissions/?component=${encodeURIComponent(this.#component)}`;
+    const answer = await this.#home.hub.ask('GET', address).catch(orNothing);
+    return answer && recordsOf(answer.data);
   }
 
   /** Those of roles that can be limited. A home that was just opened may still be learning its roles. */
   get rows() {
-    return this.all?.filter(({ role }) => {
+    const limited = this.all?.filter(({ role }) => {
       const record = this.#home.roles.get(String(role));
       return record !== undefined && record.is_superuser !== true;
     });
+    return limited?.map((one): JsonRecord => ({ ...one, ...this.changes.get(one.id) }));
   }
 
-  set(row: JsonRecord, right: Right, value: boolean) {
-    this.#isChanged = true;
-    this.all = this.all?.map((one) => (one === row ? { ...one, [right]: value } : one));
+  set({ id }: JsonRecord, right: Right, value: boolean) {
+    this.changes = new Map(this.changes).set(id, { ...this.changes.get(id), [right]: value });
   }
 
   /** Sends them one after another, also when one is refused: the window stays open until all are taken. */
   save() {
     if (this.busy) return;
-    if (!this.#isChanged) return this.#close();
+    if (!this.changes.size) return this.#close();
     this.busy = true;
     this.life.background('Permissions', async () => {
+      // All of them are sent: what somebody else has set meanwhile stays as he wants it.
+      this.all = (await this.#ask()) ?? this.all;
       const refused = new Set<unknown>();
       for (const { id, read, write, role } of this.rows ?? []) {
         const json = { id, read, write, role, component: Number(this.#component) };
