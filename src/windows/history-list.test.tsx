@@ -85,6 +85,7 @@ it('marks a breach, and names nobody where nobody did it', async () => {
   const results = [
     { date: at(13, 12), value: 'breached', user: null },
     { date: at(13, 11), value: 'armed', user: 'Ines' },
+    { date: at(13, 10), value: 'disarmed', user: '' },
   ];
   world.http.reply = ({ url }) =>
     url.includes('type=security') ? answer(200, { next: null, results }) : answer(200, {});

@@ -137,6 +137,12 @@ export function HistoryList({ id, type }: HistoryListProps) {
   );
 }
 
+/** Some users have no name. */
+function DoneBy({ user }: { user: unknown }) {
+  const name = textForm(user ?? '').trim();
+  return name ? <span class="history-user B15I">({name})</span> : null;
+}
+
 function ValueEntry({ time, record: { value, user, alive }, component }: Entry & { readonly component: JsonRecord }) {
   return (
     <li>
@@ -146,7 +152,7 @@ function ValueEntry({ time, record: { value, user, alive }, component }: Entry &
       </span>
       <time class="B17I">{time}</time>
       <HistoryValue value={value} component={component} />
-      <span class="history-user B15I">({textForm(user ?? 'System')})</span>
+      <DoneBy user={user ?? 'System'} />
     </li>
   );
 }
@@ -166,7 +172,7 @@ function SecurityEntry({ time, record: { value, user } }: Entry) {
       <time class="B17I">{time}</time>
       {icon && <Icon name={icon} weight={icon === 'lock-open' ? 'regular' : 'fill'} />}
       <span class="history-value B15M">{status ? armWords[status] : textForm(value)}</span>
-      {(user ?? null) !== null && <span class="history-user B15I">({textForm(user)})</span>}
+      <DoneBy user={user} />
     </li>
   );
 }
