@@ -124,6 +124,22 @@ it('makes one home, also when the answer is lost', async () => {
   expect([made.length, made[0]?.name, estate.homes.length - before]).toEqual([1, 'Hut', 1]);
 });
 
+it('gives a new home what was filled in also to whoever has gone back meanwhile', async () => {
+  const { estate, names } = world.household;
+  estate.foundingMs = 0;
+  const made = vi.fn();
+  const { form } = await openForm(newHome({}, made));
+  form.at(['name']).onInput('Mill');
+  form.at(['history_days']).onInput('30');
+  names.faults.slow(/^POST cloud/, 50);
+  form.save();
+  form.dispose();
+  const told = () => sent('PATCH', /settings/).map(({ body }) => body);
+  await until(() => told().length);
+  expect(told()).toEqual([{ history_days: '30', device_report_history_days: 90 }]);
+  expect([made.mock.calls, appState.isLoading]).toEqual([[], false]);
+});
+
 it('finds a new hub in the network of the phone, and has the home made on that', async () => {
   const { estate } = world.household;
   const life = new Lifetime();
