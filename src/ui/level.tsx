@@ -8,14 +8,19 @@ interface LevelProps {
   readonly children: ComponentChildren;
 }
 
-/** The page, or what lies over it. When it is free again the focus is where it was. */
+/** What the keyboard steps through. */
+const keys = 'button:not(:disabled), input:not(:disabled), textarea, a[href], [tabindex="0"]';
+
+/** The page, or what lies over it. When it is free again the focus is where it was, or behind what has gone from there. */
 export function Level({ isCovered, ...rest }: LevelProps) {
   const level = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const before = document.activeElement;
     // Of its own alone: a level that closes ends when the focus has long gone on elsewhere.
     if (!isCovered || !(before instanceof HTMLElement) || !level.current!.contains(before)) return;
-    return () => before.focus({ preventScroll: true });
+    const all = [...level.current!.querySelectorAll<HTMLElement>(keys)];
+    const next = [before, ...all.slice(all.indexOf(before) + 1)];
+    return () => next.find((key) => key.isConnected)?.focus({ preventScroll: true });
   }, [isCovered]);
   return <div ref={level} {...rest} inert={isCovered} />;
 }
