@@ -8,6 +8,7 @@ import { Banners } from '../state/banners';
 import { ask, type Layer, Layers } from '../state/layers';
 import { Gables } from '../ui/illustrations/house-mark';
 import { TextKey } from '../ui/keys';
+import { useFirstFocus } from '../ui/level';
 import { plainText } from '../ui/plain-text';
 import './join-screen.css';
 
@@ -107,8 +108,9 @@ class Joining extends Model {
 /** Answers with the home that was joined. Always by night. */
 export function JoinScreen({ close }: { close(home?: JsonRecord): void }) {
   const { sight } = useOwnModel(() => new Joining(close));
+  const screen = useFirstFocus();
   return (
-    <div class="join page" data-theme="dark">
+    <div ref={screen} class="join page" data-theme="dark" tabIndex={-1}>
       <Gables class="gables" />
       <div class="join-sight" ref={(box) => sight && box?.replaceChildren(sight.view)} />
       <p class="B22L">Scan Qr code to login</p>

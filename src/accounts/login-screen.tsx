@@ -11,6 +11,7 @@ import { errorsIn, Form } from '../ui/form';
 import { Icon } from '../ui/icon';
 import { Gables, HouseMark } from '../ui/illustrations/house-mark';
 import { TextKey } from '../ui/keys';
+import { useFirstFocus } from '../ui/level';
 import { Spinner } from '../ui/signs';
 import './login-screen.css';
 
@@ -120,8 +121,9 @@ export function LoginScreen({ layer }: { layer: Layer<'sign-in'> }) {
   const login = useOwnModel(() => new LoginForm(layer.close));
   const isRegistering = login.mode === 'register';
   const word = isRegistering ? 'Register' : 'Log in';
+  const screen = useFirstFocus();
   return (
-    <div class="login page" data-theme="dark">
+    <div ref={screen} class="login page" data-theme="dark" tabIndex={-1}>
       <Gables class="gables" />
       <HouseMark class="login-mark" />
       <FormBody onSubmit={() => login.enter()}>

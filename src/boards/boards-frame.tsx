@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { Icon } from '../ui/icon';
 import { FlatKey } from '../ui/keys';
+import { useFirstFocus } from '../ui/level';
 import './boards-frame.css';
 
 interface BoardsFrameProps {
@@ -11,8 +12,9 @@ interface BoardsFrameProps {
 
 /** Fills the screen, with the way back at its top. */
 export function BoardsFrame({ title, children, close }: BoardsFrameProps) {
+  const screen = useFirstFocus();
   return (
-    <div class="page boards" role="dialog" aria-modal="true" aria-label={title}>
+    <div ref={screen} class="page boards" role="dialog" aria-modal="true" aria-label={title} tabIndex={-1}>
       <div>
         <header>
           <FlatKey label="Back" onClick={close}>
