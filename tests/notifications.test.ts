@@ -45,6 +45,12 @@ it('shows every notification once, while this phone and others put some away', a
   // Somebody comes back to the app.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect.poll(() => cards(page).nth(2).textContent()).toContain('Bedroom window');
+
+  const [first, next] = waiting();
+  await page.locator('.swipe-hint').first().focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => [first!.archived, next!.archived]).toEqual([true, true]);
   expect(errors).toEqual([]);
 });
 

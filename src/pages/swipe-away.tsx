@@ -18,6 +18,14 @@ interface SwipeAwayProps {
   onAway(): void;
 }
 
+/** The keyboard goes on with the next row, or with the one before. */
+function focusNeighbour(key: HTMLElement) {
+  const list = key.closest('.swipe-away')!.parentElement!;
+  const keys = [...list.querySelectorAll<HTMLElement>('.swipe-away:not(.gone) .swipe-hint')];
+  const at = keys.indexOf(key);
+  (keys[at + 1] ?? keys[at - 1])?.focus();
+}
+
 /**
  * A row that a finger can push out of the list, to either side. What that does stands behind it, and is a key for those
  * who have no finger on it.
@@ -51,7 +59,16 @@ export function SwipeAway({ children, label, icon, isGone, onAway }: SwipeAwayPr
     >
       <div>
         <div class="swiped">{children}</div>
-        <button type="button" class="swipe-hint B22M" onClick={onAway}>
+        <button
+          type="button"
+          class="swipe-hint B22M"
+          // Held down, it would push out one after another.
+          onKeyDown={(event) => event.repeat && event.preventDefault()}
+          onClick={({ currentTarget }) => {
+            focusNeighbour(currentTarget);
+            onAway();
+          }}
+        >
           <Icon name={icon} />
           {label}
         </button>
