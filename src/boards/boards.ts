@@ -53,9 +53,11 @@ const typesByEnding: Readonly<Record<string, string>> = {
   '-4': 'Halvex',
 };
 
-/** The record of a board nearby, if the hub has it: some are listed without the ending that tells their type. */
-export const listedAs = (device: BluetoothDevice, boards: readonly JsonRecord[]) =>
-  boards.find(({ uid }) => uid === uidOf(device) || uid === uidOf(device).replace(/-\d+$/, ''));
+/** The record of a board, if the hub has it: some are listed without the ending that tells their type. */
+export const findByUid = (own: string, boards: readonly JsonRecord[]) =>
+  boards.find(({ uid }) => uid === own || uid === own.replace(/-\d+$/, ''));
+
+export const listedAs = (device: BluetoothDevice, boards: readonly JsonRecord[]) => findByUid(uidOf(device), boards);
 
 /** What is known of a board that waits to be paired. */
 export interface NearbyBoard {

@@ -297,6 +297,13 @@ it('has the hub find a new sensor, and closes with its components', async () => 
     await sensorRequests().at(-1)!.reply(data, status);
     expect([pairing.failure, pairing.busy]).toEqual([failure, false]);
   }
+  // The phone was put away. The hub has the sensor, but no components of it.
+  pairing.connect();
+  await world.clock.turn(5200);
+  await sensorRequests().at(-1)!.fail();
+  await asked.at(-1)!.reply({ results: [{ uid: '9f2c', is_empty: true }] });
+  expect(pairing.failure).toBe('Connection error. Please try again.');
+
   pairing.connect();
   await world.clock.turn(5200);
   const { body, reply } = sensorRequests().at(-1)!;
@@ -305,6 +312,17 @@ it('has the hub find a new sensor, and closes with its components', async () => 
   });
   await reply([12, '13', 'x', 1.5]);
   expect(close.mock.calls).toEqual([[['12', '13']]]);
+});
+
+it('takes a sensor for paired whose components are there, though the answer was lost', async () => {
+  start('S>9f2c-4');
+  await greet({ ...state, lan_s: 1 });
+  fillIn({ name: 'Nursery', zone: { id: '4', text: 'Nursery' } });
+  pairing.connect();
+  await world.clock.turn(200);
+  await sensorRequests().at(-1)!.fail();
+  await asked.at(-1)!.reply({ results: [{ uid: '9f2c', is_empty: false }] });
+  expect(close.mock.calls).toEqual([[[]]]);
 });
 
 it('pairs a sensor that the hub has already like any other board', async () => {
