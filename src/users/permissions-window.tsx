@@ -8,7 +8,7 @@ import { CheckBox } from '../ui/choices';
 import { Icon } from '../ui/icon';
 import { TextKey } from '../ui/keys';
 import { Spinner } from '../ui/signs';
-import { DetailWindow } from '../windows/detail-window';
+import { DetailWindow, useLastRecord } from '../windows/detail-window';
 import { roleNameOf } from './roles';
 import './permissions-window.css';
 
@@ -81,12 +81,11 @@ export class Permissions extends Model {
 }
 
 export function PermissionsWindow({ layer: { given, close } }: { layer: Layer<'permissions'> }) {
-  const home = currentHome();
-  const permissions = useOwnModel(() => new Permissions(home, given.id, () => close()));
+  const permissions = useOwnModel(() => new Permissions(currentHome(), given.id, () => close()));
   const { rows, busy, refused } = permissions;
   return (
     <DetailWindow
-      record={home.components.get(given.id) ?? {}}
+      record={useLastRecord(given.id)}
       worksAway
       subtitle="Component permissions"
       close={() => close()}

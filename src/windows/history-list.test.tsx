@@ -70,7 +70,7 @@ it('goes on where it is scrolled to its end, also after a failure, which it tell
   expect(asked()).toEqual([1, 2, 2].map((page) => `component=109&page=${page}&type=value`));
 });
 
-it('can be read on also while the component is away', async () => {
+it('can be read on also when the component is away, or gone', async () => {
   currentHome().components.set('109', { id: 109, name: 'Boiler', alive: false });
   void Layers.show('history', { id: '109' });
   await act(() => render(<HistoryWindow layer={Layers.open.at(-1) as Layer<'history'>} />, document.body));
@@ -79,6 +79,8 @@ it('can be read on also while the component is away', async () => {
   expect(isAway()).toBe(true);
   await act(() => currentHome().components.set('109', { id: 109, name: 'Boiler', alive: true }));
   expect(isAway()).toBe(false);
+  await act(() => currentHome().components.delete('109'));
+  expect(texts('h2')).toEqual(['Boiler']);
 });
 
 it('marks a breach, and names nobody where nobody did it', async () => {
