@@ -107,6 +107,18 @@ it.each([
   expect(close).toHaveBeenCalledExactlyOnceWith({ id: 9, text: 'Study' });
 });
 
+it('takes a new entry that is there already, because an answer was lost', async () => {
+  const entry = open({ newEntry: 'zone' }).newEntry!;
+  entry.field('name').onInput('Study');
+  entry.add();
+  await asked[0]!.fail();
+  entry.add();
+  await asked[1]!.reply({ name: ['Taken.'] }, 400);
+  await asked[2]!.reply({ results: [{ id: 9, name: 'Study' }] });
+  await world.clock.turn(300);
+  expect(close).toHaveBeenCalledExactlyOnceWith({ id: 9, text: 'Study' });
+});
+
 it('chooses nothing else while a new entry is made, and nothing after it was left', async () => {
   const list = open({ rows: [{ id: 1, text: 'Study' }], chosen: 1, newEntry: 'category' });
   list.newEntry!.add();
