@@ -38,6 +38,8 @@ const address = new RegExp(
 /** An invitation that the hub has made: who gets it, and what he may do. */
 export class Invitation extends Form<{ readonly email: string }> {
   values = { email: '' };
+  /** The hub has mailed it. */
+  isSent = false;
   /** The role that the hub will give. */
   given: unknown;
   /** Those that it is being told, the latest last. */
@@ -75,8 +77,8 @@ export class Invitation extends Form<{ readonly email: string }> {
     this.life.background('Invitation', () =>
       this.submit(async ({ email }) => {
         if (!address.test(email)) return { email: 'Please enter valid email.' };
-        const isSent = (await this.#tell('PATCH', '', { to_email: email })) && (await this.#tell('POST', 'send/', {}));
-        if (!isSent) return undefined;
+        this.isSent = (await this.#tell('PATCH', '', { to_email: email })) && (await this.#tell('POST', 'send/', {}));
+        if (!this.isSent) return undefined;
         Banners.show('success', 'Sent.', sentMs);
         await this.life.wait(closingMs);
         this.#close();
@@ -134,7 +136,7 @@ export function InvitationWindow({ invitation: record, close }: InvitationWindow
               {...invitation.field('email')}
             />
             <TextKey type="submit">
-              {invitation.busy ? <Spinner /> : <Icon name="paper-plane-tilt" weight="fill" />}
+              {invitation.busy && !invitation.isSent ? <Spinner /> : <Icon name="paper-plane-tilt" weight="fill" />}
               Send
             </TextKey>
           </div>
