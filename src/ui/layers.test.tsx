@@ -160,8 +160,10 @@ it('keeps the second of two fast taps from a dial in the window that the first h
 it('gives the focus back at once, and never takes it away later', async () => {
   const Page = () => (
     <Level class="" isCovered={Layers.open.length > 0}>
+      <button type="button">Back</button>
       <input />
       <input />
+      <button type="button">Next</button>
     </Level>
   );
   await show(
@@ -185,7 +187,7 @@ it('gives the focus back at once, and never takes it away later', async () => {
   await act(() => void ask({ message: 'Delete it?' }));
   first!.remove();
   await press('Ok');
-  expect(document.activeElement).toBe(second);
+  expect(document.activeElement?.textContent).toBe('Next');
 });
 
 it('keeps what is broken from its neighbours, and tries again when asked to, and with new content', async () => {

@@ -8,8 +8,8 @@ interface LevelProps {
   readonly children: ComponentChildren;
 }
 
-/** What the keyboard steps through. */
-const keys = 'button:not(:disabled), input:not(:disabled), textarea, a[href], [tabindex="0"]';
+/** What can be pressed. A phone would bring up its keyboard for a field. */
+const keys = 'button:not(:disabled), a[href], [tabindex="0"]';
 
 /** The page, or what lies over it. When it is free again the focus is where it was, or behind what has gone from there. */
 export function Level({ isCovered, ...rest }: LevelProps) {
@@ -18,8 +18,8 @@ export function Level({ isCovered, ...rest }: LevelProps) {
     const before = document.activeElement;
     // Of its own alone: a level that closes ends when the focus has long gone on elsewhere.
     if (!isCovered || !(before instanceof HTMLElement) || !level.current!.contains(before)) return;
-    const all = [...level.current!.querySelectorAll<HTMLElement>(keys)];
-    const next = [before, ...all.slice(all.indexOf(before) + 1)];
+    const isBehind = (key: Node) => before.compareDocumentPosition(key) & Node.DOCUMENT_POSITION_FOLLOWING;
+    const next = [before, ...[...level.current!.querySelectorAll<HTMLElement>(keys)].filter(isBehind)];
     return () => next.find((key) => key.isConnected)?.focus({ preventScroll: true });
   }, [isCovered]);
   return <div ref={level} {...rest} inert={isCovered} />;
