@@ -55,7 +55,7 @@ function readArm({ alarm_category, arm_status }: JsonRecord): ArmStatus {
 }
 
 /** A timer runs towards a time, or is paused with some time left; a key that isn't there counts as set. */
-function readTimer({ timer_to, timer_left }: JsonRecord): Component['timer'] {
+function timerSign({ timer_to, timer_left }: JsonRecord): Component['timer'] {
   const hasEnd = timer_to !== 0;
   const hasRest = timer_left !== 0;
   if (hasEnd === hasRest) return undefined;
@@ -76,7 +76,7 @@ export function readComponent(record: JsonRecord): Component {
     canPoke: Array.isArray(controller_methods) && controller_methods.includes('poke'),
     arm: readArm(record),
     batteryPercent: typeof battery_level === 'number' ? Math.trunc(battery_level) : undefined,
-    timer: readTimer(meta),
+    timer: timerSign(meta),
     error: (error_msg ?? null) === null ? undefined : textForm(error_msg),
     lastChange: typeof record.last_change === 'number' ? record.last_change : undefined,
     value: record.value,

@@ -3,7 +3,6 @@ import { currentHome } from '../../state/home';
 import { showView } from '../../state/layers';
 import type { WateringContour } from '../../tiles/irrigation';
 import { TimerStud } from '../../tiles/studs';
-import { readTimer, secondsLeftOf } from '../../tiles/timers';
 import { useGradualCount } from '../../ui/gradual';
 import { Icon } from '../../ui/icon';
 import { PushKey } from '../../ui/keys';
@@ -12,6 +11,7 @@ import { Wheel } from '../../ui/wheel';
 import type { WindowProps } from '../detail-window';
 import { LiveWindow } from '../live-window';
 import { TimerWindow } from '../timer-window';
+import { readTimer, secondsLeftOf } from '../timers';
 import type { WateringWindowState } from './watering-state';
 
 interface ContoursProps {
