@@ -11,16 +11,28 @@ interface LevelProps {
 /** What can be pressed. A phone would bring up its keyboard for a field. */
 const keys = 'button:not(:disabled), a[href], [tabindex="0"]';
 
+/** The first key of a box that stands at a place in it, or behind. */
+const keyFrom = (place: Element, box: Element) =>
+  [...box.querySelectorAll<HTMLElement>(keys)].find(
+    (key) => key === place || place.compareDocumentPosition(key) & Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+
 /** The page, or what lies over it. When it is free again the focus is where it was, or behind what has gone from there. */
 export function Level({ isCovered, ...rest }: LevelProps) {
   const level = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
+    const box = level.current!;
     const before = document.activeElement;
     // Of its own alone: a level that closes ends when the focus has long gone on elsewhere.
-    if (!isCovered || !(before instanceof HTMLElement) || !level.current!.contains(before)) return;
-    const isBehind = (key: Node) => before.compareDocumentPosition(key) & Node.DOCUMENT_POSITION_FOLLOWING;
-    const next = [before, ...[...level.current!.querySelectorAll<HTMLElement>(keys)].filter(isBehind)];
-    return () => next.find((key) => key.isConnected)?.focus({ preventScroll: true });
+    if (!isCovered || !(before instanceof HTMLElement) || !box.contains(before)) return;
+    // What has gone tells no more where it stood. This must cost nothing: a window is just opening.
+    const behind: (Element | null)[] = [];
+    for (let one: Element = before; one !== box; one = one.parentElement!) behind.push(one.nextElementSibling);
+    return () => {
+      const place = behind.find((one) => one?.isConnected);
+      const next = before.isConnected ? before : place && keyFrom(place, box);
+      next?.focus({ preventScroll: true });
+    };
   }, [isCovered]);
   return <div ref={level} {...rest} inert={isCovered} />;
 }
