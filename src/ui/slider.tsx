@@ -17,6 +17,19 @@ interface LevelSliderProps {
   onChange(value: number): void;
 }
 
+/** The same level for the keyboard, and for those who can't see. Whatever it lies in shows the focus. */
+export function UnseenLevel({ label, onChange, ...range }: Omit<LevelSliderProps, 'onHold'>) {
+  return (
+    <input
+      type="range"
+      class="unseen-level"
+      aria-label={label}
+      {...range}
+      onInput={({ currentTarget }) => onChange(currentTarget.valueAsNumber)}
+    />
+  );
+}
+
 /** A level that a finger moves. A new value from outside is taken when no finger is on it. */
 export function LevelSlider(props: LevelSliderProps) {
   return (
@@ -71,17 +84,7 @@ export function LevelTrack(props: LevelTrackProps) {
           </span>
         </>
       )}
-      {/* For the keyboard, and for those who can't see. */}
-      <input
-        type="range"
-        aria-label={label}
-        min={min}
-        max={max}
-        step={step}
-        value={shown}
-        disabled={disabled}
-        onInput={({ currentTarget }) => onChange(currentTarget.valueAsNumber)}
-      />
+      <UnseenLevel {...{ label, min, max, step, disabled, onChange }} value={shown} />
     </div>
   );
 }

@@ -6,6 +6,7 @@ import { Icon } from '../ui/icon';
 import { PushKey } from '../ui/keys';
 import { shareOf, valueAt } from '../ui/ring';
 import { RingArc } from '../ui/ring-arc';
+import { UnseenLevel } from '../ui/slider';
 import { useRing } from '../ui/use-ring';
 import { DetailWindow, type WindowProps } from './detail-window';
 import './knob-window.css';
@@ -114,16 +115,14 @@ export function KnobWindow({ component, close }: WindowProps) {
       >
         <div class="knob-cap cap round">
           <i />
-          {/* For the keyboard, and for those who can't see. */}
-          <input
-            type="range"
-            aria-label="Level"
+          <UnseenLevel
+            label="Level"
             min={min}
             max={max}
             step={dial.step}
             value={level}
-            onInput={({ currentTarget }) => {
-              dial.turn(shareOf(currentTarget.valueAsNumber, min, max));
+            onChange={(value) => {
+              dial.turn(shareOf(value, min, max));
               dial.release();
             }}
           />
