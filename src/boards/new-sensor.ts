@@ -17,7 +17,7 @@ const idsIn = (list: unknown) =>
   (Array.isArray(list) ? list : []).map((id) => textForm(id).trim()).filter((id) => /^\d+$/.test(id));
 
 /** A phone that was put away meanwhile has missed the answer: the sensor may have its components all the same. */
-async function isWelcome(owner: Pick<Home, 'hub' | 'life'>, { uid }: JsonRecord): Promise<boolean> {
+async function hasComponents(owner: Pick<Home, 'hub' | 'life'>, { uid }: JsonRecord): Promise<boolean> {
   const asked = fetchList(owner, boardsAddress, { displayExceptions: false }).catch(orNothing);
   return findByUid(textForm(uid), (await owner.life.still(asked)) ?? [])?.is_empty === false;
 }
@@ -36,7 +36,7 @@ export async function welcomeSensor(
     displayExceptions: false,
   });
   const answer = await life.still(asked).catch(orNothing);
-  if (!answer && (await isWelcome({ hub, life }, sensor))) return [];
+  if (!answer && (await hasComponents({ hub, life }, sensor))) return [];
   const { statusCode = 0, data } = answer ?? {};
   const ids = statusCode === 200 ? idsIn(data) : [];
   return ids.length ? ids : (findings[statusCode] ?? 'Connection error. Please try again.');

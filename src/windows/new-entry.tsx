@@ -53,9 +53,8 @@ export class NewEntry extends Form<{ readonly name: string }> {
       this.#close({ id: undefined, text: name });
       return undefined;
     }
-    const { hub } = this.#home;
     const address = addresses[this.kind];
-    const answer = await hub
+    const answer = await this.#home.hub
       .ask('POST', address, { body: { json: { name } }, allowStatuses: [200, 201, 400] })
       .catch(orNothing);
     if (!answer) {
@@ -63,17 +62,20 @@ export class NewEntry extends Form<{ readonly name: string }> {
       this.#lost = name;
       return undefined;
     }
-    let made: JsonRecord | undefined = isRecord(answer.data) ? answer.data : {};
-    if (answer.statusCode === 400) {
-      // Refused because it is there already, it is what he wanted.
-      const all = this.#lost === name ? await hub.ask('GET', address).catch(orNothing) : undefined;
-      made = recordsOf(all?.data)?.find((one) => one.name === name.trim());
-      if (!made) return { name: refusalIn(answer.data) };
-    }
+    const told = isRecord(answer.data) ? answer.data : {};
+    const made = answer.statusCode === 400 ? await this.#findLost(address, name) : told;
+    if (!made) return { name: refusalIn(answer.data) };
     this.isMade = true;
     await this.life.wait(closingMs);
     this.#close({ id: made.id, text: textForm(made.name ?? name) });
     return undefined;
+  }
+
+  /** What is refused because it is there already may be what the user has made himself. */
+  async #findLost(address: string, name: string): Promise<JsonRecord | undefined> {
+    if (this.#lost !== name) return undefined;
+    const all = await this.#home.hub.ask('GET', address).catch(orNothing);
+    return recordsOf(all?.data)?.find((one) => one.name === name.trim());
   }
 }
 
