@@ -25,8 +25,6 @@ interface TextFieldProps {
   onInput(value: string): void;
   /** Has it chosen out of a list instead. */
   onOpen?(): void;
-  /** The user goes on elsewhere. */
-  onLeave?(): void;
 }
 
 /** A text. A password can be looked at. */
@@ -46,7 +44,6 @@ export function TextField(props: TextFieldProps) {
     autocomplete = type === 'password' ? 'new-password' : 'off',
     onInput,
     onOpen,
-    onLeave,
   } = props;
   const id = useId();
   const [isShown, setShown] = useState(false);
@@ -59,7 +56,6 @@ export function TextField(props: TextFieldProps) {
     autocorrect: 'off' as const,
     spellcheck: false,
     readOnly,
-    ...(onLeave && { onBlur: onLeave }),
     ...(hint && { placeholder: hint }),
     ...(labelInside && { placeholder: label, 'aria-label': label }),
     ...((error || help) && { 'aria-describedby': `${id}notes` }),
