@@ -23,7 +23,7 @@ export function RoleChoice({ label, role, life, class: extra = 'B17M', onChange 
     );
     const rows = roles.map(({ id, name }) => ({ id, text: textForm(name) }));
     const row = await chooseRow({ title: 'Role', rows, chosen: role }, life);
-    if (row && row.id !== role) onChange(row.id);
+    if (row) onChange(row.id);
   };
   return (
     <button type="button" class={`user-role ${extra}`} aria-label={`${label}: ${roleNameOf(role)}`} onClick={choose}>
