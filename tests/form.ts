@@ -2,9 +2,6 @@ import { EditForm, type FormKind } from '../src/forms/edit-form';
 import { homeIfOpen } from '../src/state/home';
 import { until } from './world';
 
-/** A busy machine takes its time. */
-const patienceMs = 20_000;
-
 /** A form as it stands when it has been described. */
 export async function openForm(kind: FormKind) {
   const state = { isClosed: false };
@@ -12,7 +9,7 @@ export async function openForm(kind: FormKind) {
     state.isClosed = true;
   });
   form.start();
-  await until(() => form.fields, patienceMs);
+  await until(() => form.fields);
   return {
     form,
     state,
@@ -20,7 +17,7 @@ export async function openForm(kind: FormKind) {
     async save(values: Record<string, unknown>) {
       for (const [path, value] of Object.entries(values)) form.at(path.split('/')).onInput(value);
       form.save();
-      await until(() => !form.busy, patienceMs);
+      await until(() => !form.busy);
       return state.isClosed;
     },
   };
