@@ -184,7 +184,7 @@ function Level({ label, icon, name, min = 0, light }: LevelProps) {
   const percent = light.isOn ? light.shade[name] : 0;
   return (
     <div class={`light-level ${name}`}>
-      <p class="B17M">
+      <p class="type-body-strong">
         <Icon name={icon} />
         {label}
         <b>{percent}%</b>
