@@ -13,6 +13,5 @@ export async function showNewComponents(home: Home, ids: readonly string[]) {
     await home.life.wait(lookMs);
   }
   await fetchZones(home, { displayExceptions: false }).catch(orNothing);
-  home.categoryId = undefined;
   home.showPage('rooms', ...ids);
 }

@@ -61,7 +61,6 @@ async function addComponent(home: Home) {
   const id = await Layers.show('add-component', undefined);
   const record = id && home.alive ? home.components.get(id) : undefined;
   if (!id || !record) return;
-  home.categoryId = undefined;
   home.showPage(isAlarmGroup(record) ? 'security' : 'rooms', id);
 }
 
