@@ -124,7 +124,6 @@ export function householdPhone(
       async askForRights() {},
       token: async () => (await phone.ask('token')) as string,
       listen: (came) => hear<Message>('messages', came),
-      show: (notice) => void phone.ask('show', { notice }).catch(() => {}),
       onTap: (tapped) => hear<Notice>('taps', tapped),
       clearBadge: () => void phone.ask('clear badge').catch(() => {}),
     },
