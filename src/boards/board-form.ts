@@ -18,7 +18,7 @@ async function typesOf(one: JsonRecord, ask: Ask): Promise<readonly JsonRecord[]
 
 /**
  * The form of a controller board, as the hub lists it. Each of its interfaces is saved by itself; then the list is
- * fetched anew.
+ * fetched again.
  */
 export function boardForm({ hub }: Home, board: JsonRecord, fetchAnew: () => Promise<void>): FormKind {
   const address = addressOf(board);
