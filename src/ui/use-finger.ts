@@ -21,10 +21,10 @@ export interface FingerOptions {
   onCancel(): void;
 }
 
-function placeOn(element: HTMLElement, { clientX, clientY }: PointerEvent): Place {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  return { x: (clientX - left) / width, y: (clientY - top) / height };
-}
+const placeOn = ({ left, top, width, height }: DOMRect, { clientX, clientY }: PointerEvent): Place => ({
+  x: (clientX - left) / width,
+  y: (clientY - top) / height,
+});
 
 /**
  * Lets an element follow one finger, wherever that goes, or the mouse with its main button. The page may take the
@@ -39,7 +39,9 @@ export function useFinger(options: FingerOptions) {
     onPointerDown(event: PointerEvent & { currentTarget: HTMLElement }) {
       const { currentTarget: element, pointerId, button } = event;
       if (button !== 0 || isHeld.current) return;
-      const from = placeOn(element, event);
+      // As it lay when the finger came down: a window that makes room for a banner meanwhile changes no value.
+      const box = element.getBoundingClientRect();
+      const from = placeOn(box, event);
       if (latest.current.accepts?.(from) === false) return;
       element.setPointerCapture(pointerId);
       isHeld.current = true;
@@ -57,7 +59,7 @@ export function useFinger(options: FingerOptions) {
         latest.current[how]();
       };
       when('pointermove', (moved) => {
-        if (isThere()) latest.current.onMove(placeOn(element, moved), from);
+        if (isThere()) latest.current.onMove(placeOn(box, moved), from);
         else end('onCancel');
       });
       when('pointerup', () => end(isThere() ? 'onEnd' : 'onCancel'));
