@@ -202,3 +202,20 @@ it('breaks a long word where its window ends', async () => {
   expect(await wordsIn('.security'), 'Security').toBe(0);
   expect(errors).toEqual([]);
 });
+
+it('covers no way out of a window by what it has to tell', async () => {
+  const { page, errors } = await app.openPhone({ width: 360, height: 640 });
+  await signIn(page, 'pia@alder.test');
+  await openHome(page, 'Alder House');
+  await page.getByRole('button', { name: 'Open Bedroom thermostat' }).click();
+  const refusal = page.getByRole('button', { name: 'Permission denied' });
+  await refusal.waitFor();
+  for (const name of ['Open Colour light', 'Open Living room player']) {
+    await page.getByRole('button', { name }).click();
+    const window = page.getByRole('dialog');
+    await window.locator('footer').getByRole('button', { name: 'Close' }).click();
+    await window.waitFor({ state: 'detached' });
+  }
+  await refusal.waitFor();
+  expect(errors).toEqual([]);
+});

@@ -1,4 +1,5 @@
 import { type Banner, type BannerKind, Banners } from '../state/banners';
+import { Layers } from '../state/layers';
 import { goesWithTap } from './double-taps';
 import { Icon, type IconName } from './icon';
 import './banners.css';
@@ -11,14 +12,14 @@ const icons: Readonly<Record<BannerKind, IconName>> = {
   no_connection: 'wifi-slash',
 };
 
-/** More would cover the page. The older ones lie below, and come to light again if they last so long. */
-const mostInSight = 3;
+/** More would cover the page, or a window. The older ones lie below, and come to light again if they last so long. */
+const mostInSight = () => (Layers.open.length ? 1 : 3);
 
 /** Short notices over everything. A tap ends one before its time. */
 export function BannerStack() {
   return (
     <div class="banners" role="status">
-      {Banners.shown.slice(-mostInSight).map((banner) => (
+      {Banners.shown.slice(-mostInSight()).map((banner) => (
         <BannerView key={banner.text} {...banner} onClose={() => Banners.drop(banner.text)} />
       ))}
     </div>

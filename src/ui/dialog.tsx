@@ -45,16 +45,22 @@ export function Dialog({ label, children, class: extra = '', onDismiss, onSubmit
   );
 }
 
-/** However its height changes, nothing jumps from under the finger. The window rises only where it would not fit. */
+/**
+ * However its height changes, nothing jumps from under the finger. The window rises only where it would not fit, or where
+ * banners would lie over what closes it.
+ */
 function keepUpperEdge(place: HTMLElement, window: HTMLElement): () => void {
+  const banners = document.querySelector<HTMLElement>('.banners');
   const observer = new ResizeObserver((changes) => {
     // A screen that was turned has another middle.
     if (changes.some(({ target }) => target === place)) place.style.removeProperty('--above');
+    place.style.setProperty('--banners', `${banners?.offsetHeight ?? 0}px`);
     place.style.setProperty('--above', `0 1 ${window.offsetTop}px`);
   });
   // Its border box: scroll bars may come and go.
   observer.observe(place, { box: 'border-box' });
   observer.observe(window);
+  if (banners) observer.observe(banners);
   return () => observer.disconnect();
 }
 
