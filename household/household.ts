@@ -13,6 +13,7 @@ import { Tickets } from './logins';
 import { mapName, mapTiles, serveMap } from './map-tiles';
 import { Names, tellNames } from './names';
 import { Phone, phoneName } from './phone';
+import { placeNames, placeNamesName, servePlaceNames } from './place-names';
 import { notFound, routed, servePicture } from './web';
 
 const cloudName = 'cloud.vuro.test';
@@ -31,6 +32,7 @@ export interface Household {
   readonly rootCertificate: string;
   readonly cloudEndpoint: string;
   readonly mapTiles: string;
+  readonly placeNames: string;
   readonly signIn: { readonly email: string; readonly password: string };
   readonly names: Names;
   readonly cloud: Cloud;
@@ -55,6 +57,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
     cloudName,
     'pictures.test',
     mapName,
+    placeNamesName,
     phoneName,
     '*.lan.test',
     '*.remote.test',
@@ -89,6 +92,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
   await names.add(cloudName, cloud.serve);
   await names.add('pictures.test', servePicture);
   await names.add(mapName, serveMap);
+  await names.add(placeNamesName, servePlaceNames);
   for (const home of simulated) await connect(home);
   for (const { uid, secret, address } of newHubs)
     await names.addAddress(
@@ -109,6 +113,7 @@ export async function startHousehold({ lives = false, components = 0 } = {}): Pr
     rootCertificate: certificate.cert,
     cloudEndpoint: `https://${cloudName}`,
     mapTiles,
+    placeNames,
     signIn: { email: 'mira@alder.test', password },
     names,
     cloud,

@@ -5,11 +5,12 @@ import { readSettings } from '../host/settings';
 import { Trouble } from '../host/trouble';
 import { openDesk } from '../household/desk';
 import { startHousehold } from '../household/household';
-import { mapTiles as simulatedTiles } from '../household/map-tiles';
+import { mapTiles } from '../household/map-tiles';
 import { phoneAddress } from '../household/phone';
+import { placeNames } from '../household/place-names';
 
 async function start() {
-  const { port, remote, cloud, household: running, roots, mapTiles, ...settings } = readSettings(process.env);
+  const { port, remote, cloud, household: running, roots, ...settings } = readSettings(process.env);
   const household = cloud || running ? undefined : await startHousehold({ lives: true });
   const names = running ?? household?.address;
   const host = await startHost({
@@ -19,7 +20,8 @@ async function start() {
     settings: {
       ...settings,
       cloudEndpoint: cloud ?? 'https://cloud.vuro.test',
-      mapTiles: mapTiles ?? simulatedTiles,
+      mapTiles: settings.mapTiles ?? mapTiles,
+      placeNames: settings.placeNames ?? (names && placeNames),
       ...(names && { phone: phoneAddress }),
     },
     reach: createReach({

@@ -19,6 +19,7 @@ export async function startApp(options?: Parameters<typeof startHousehold>[0], s
         mqttHubs: [],
         googleClient: 'vuro',
         mapTiles: household.mapTiles,
+        placeNames: household.placeNames,
         phone: phoneAddress,
         mapCentre: { latitude: 52.0907, longitude: 5.1214 },
         ...more,

@@ -87,6 +87,7 @@ it('makes a home beside another, and opens it as soon as its hub runs it', async
   const { form, state, save } = await openForm(newHome({ hub_uid: 'hub-0001' }, (home) => made.push(home)));
   const given = { units_of_measure: 'metric', location: '52.0907, 5.0', hub_uid: 'hub-0001' };
   expect(form.values).toMatchObject({ name: '', ...given });
+  await until(() => form.values.address === 'Mill Lane 21, Longbrook, Riverland, Fairland');
   expect(await save({ timezone: 'UTC' })).toBe(false);
   expect([form.at(['name']).error, appState.isLoading]).toEqual(['This field may not be blank.', false]);
 

@@ -41,7 +41,7 @@ const fastClock: Clock = {
 export async function startWorld() {
   const household = await startHousehold();
   const reach = createReach({ roots: [household.rootCertificate], locate: householdNames(household.address) });
-  const world = fakePlatform({ cloudEndpoint: household.cloudEndpoint });
+  const world = fakePlatform({ cloudEndpoint: household.cloudEndpoint, placeNames: household.placeNames });
   providePlatform({ clock: fastClock, http: createHttp(reach), sockets: createSockets(reach) });
   endCloudSession();
   return { ...world, household };

@@ -47,6 +47,8 @@ export interface FormKind {
   /** On the key that sends it, in place of "Save". */
   readonly verb?: string;
   load(ask: Ask, life: Lifetime): Promise<FormContent>;
+  /** It has been filled in with that. */
+  opened?(form: EditForm): void;
   send(fields: readonly Field[], values: JsonRecord): Promise<Answer>;
   /** It was taken. Answers what the window closes with; `false` leaves it open. `life` is that of the window. */
   finish(answer: Answer, life: Lifetime, values: JsonRecord): Promise<string | undefined | false>;
@@ -140,6 +142,7 @@ export class EditForm extends Form<JsonRecord> {
     this.help = help;
     this.values = values;
     this.fields = fields;
+    this.kind.opened?.(this);
   }
 
   /** All that a row needs, also one in a record of a list. Nothing changes while it is being sent. */

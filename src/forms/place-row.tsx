@@ -5,6 +5,7 @@ import { platform } from '../platform/platform';
 import { FieldNotes } from '../ui/fields';
 import { PlaceMap } from '../ui/place-map';
 import { choosePlace } from '../windows/map-window';
+import { followPlace } from './place-address';
 import type { RowProps } from './row-stack';
 
 const usualZoom = 15;
@@ -19,12 +20,15 @@ const degrees = (value: number) =>
 export const placeText = ({ latitude, longitude }: Place) => `${degrees(latitude)}, ${degrees(longitude)}`;
 
 /** Where something lies, on a small map that opens a large one. */
-export function PlaceRow({ form, field: { label, help, zoom = usualZoom }, path }: RowProps) {
+export function PlaceRow({ form, field: { type, label, help, zoom = usualZoom }, path }: RowProps) {
   const { value, error, onInput } = form.at(path);
   const place = placeIn(value);
   const choose = async () => {
     const chosen = await choosePlace({ place, zoom }, form.life);
-    if (chosen) onInput(placeText(chosen));
+    if (!chosen) return;
+    onInput(placeText(chosen));
+    // One that is described as a place stands for itself.
+    if (type !== 'location') followPlace(form);
   };
   return (
     <div>

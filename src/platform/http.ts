@@ -47,6 +47,9 @@ export interface Http {
   request(request: HttpRequest): Promise<HttpResponse>;
 }
 
+/** As whom the app asks: some servers answer nobody else. */
+export const ownHeaders = { 'User-Agent': 'VURO-app', Connection: 'keep-alive' };
+
 export const textOf = (response: HttpResponse) => new TextDecoder().decode(response.bytes);
 
 /** The bytes of a body and what they are. */
