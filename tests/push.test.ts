@@ -142,3 +142,21 @@ it('shows something of whatever comes, and nothing again that the user has close
   await worker.evaluate('loadPicture()');
   expect(await shown()).toBeUndefined();
 });
+
+it('follows its settings, and leaves no worker of an earlier app behind', async () => {
+  const { page, worker } = await openReachable();
+  const workers = () =>
+    page.evaluate(async () => {
+      const registrations = await navigator.serviceWorker.getRegistrations();
+      return registrations.map(({ active }) => active?.scriptURL);
+    });
+  const earlier = `${worker.url()}?earlier`;
+  await page.evaluate((url) => navigator.serviceWorker.register(url), earlier);
+  await expect.poll(workers).toEqual([earlier]);
+  await page.reload();
+  await expect.poll(workers).toEqual([worker.url()]);
+  await app.restartHost({ phone: undefined, push: { ...push, vapidKey: 'BBBB' } });
+  await expect.poll(known).toEqual(['https://push.test/BBBB']);
+  await app.restartHost({ phone: undefined });
+  await expect.poll(workers).toEqual([]);
+});
