@@ -67,6 +67,28 @@ it('lets go when a control goes away under the finger, and can be used again', a
   await expect.poll(levelAfterTouch).not.toBe(before);
 });
 
+it('turns a switch once, by a tap or by its cap, and never on the way of a scroll', async () => {
+  const toggle = page.getByRole('switch', { name: 'Light' }).first();
+  const isOn = async () => (await toggle.getAttribute('aria-checked')) === 'true';
+  const drag = async (...way: readonly Point[]) => {
+    const [x, y] = await middleOf('.toggle');
+    await touch('touchStart', [x, y]);
+    for (const [right, down] of way) await touch('touchMove', [x + right, y + down]);
+    await touch('touchEnd');
+    // The browser's own click would come now.
+    await page.screenshot();
+    return isOn();
+  };
+  expect(await isOn()).toBe(true);
+  expect(await drag([-20, 0], [-40, 0])).toBe(false);
+  expect(await drag([20, 0], [40, 0], [2, 0])).toBe(false);
+  // For the browser such short ways are taps as well.
+  expect(await drag([10, 0])).toBe(false);
+  expect(await drag([14, 0])).toBe(true);
+  expect(await drag([-4, 0])).toBe(false);
+  expect(await drag([2, -20], [5, -60], [40, -90])).toBe(false);
+});
+
 it('turns a wheel past its end, tells of it on the way, and stops at a whole number', async () => {
   const [x, y] = await middleOf('[aria-label=Minutes]');
   const wheel = page.getByRole('spinbutton', { name: 'Minutes' }).first();

@@ -1,6 +1,8 @@
+import { useSignal } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useId } from 'preact/hooks';
+import { useId, useRef } from 'preact/hooks';
 import { Icon, type IconName } from './icon';
+import { useFinger } from './use-finger';
 import './choices.css';
 
 interface SwitchProps {
@@ -10,17 +12,48 @@ interface SwitchProps {
   onChange(checked: boolean): void;
 }
 
-/** On or off, at once. */
+/** How far the cap of a toggle goes, of the whole width. */
+const capWay = 26 / 60;
+
+/** On or off, at once: by a tap, or by a finger that takes the cap across the middle. */
 export function Toggle({ label, checked, disabled = false, onChange }: SwitchProps) {
+  /** Of the cap's way, to the right. */
+  const moved = useSignal(0);
+  const wasDragged = useRef(false);
+  const rest = Number(checked);
+  const place = () => (disabled ? rest : Math.min(1, Math.max(0, rest + moved.value)));
+  const finger = useFinger({
+    onMove({ x }, from) {
+      moved.value = (x - from.x) / capWay;
+      // No finger stands quite still while it taps.
+      wasDragged.current ||= Math.abs(place() - rest) > 1 / 3;
+    },
+    onEnd() {
+      const isTurned = Math.round(place()) !== rest;
+      moved.value = 0;
+      if (isTurned) onChange(!checked);
+    },
+    onCancel() {
+      moved.value = 0;
+    },
+  });
   return (
     <button
       type="button"
       role="switch"
-      class="toggle well"
+      class={`toggle well ${moved.value ? 'held' : ''}`}
+      style={{ '--place': place() }}
       aria-label={label}
       aria-checked={checked}
       disabled={disabled}
-      onClick={() => onChange(!checked)}
+      {...finger}
+      onPointerDown={(event) => {
+        wasDragged.current = false;
+        // A mouse clicks, and takes its click back by leaving.
+        if (event.pointerType !== 'mouse') finger.onPointerDown(event);
+      }}
+      // After a short drag the browser tells of a click as well. A keyboard has no finger (`detail` 0).
+      onClick={({ detail }) => !(detail && wasDragged.current) && onChange(!checked)}
     >
       <span class="toggle-cap" />
     </button>
