@@ -1,4 +1,5 @@
 import type { Life, WakeLock } from '../life';
+import { fetchHostPage } from './tunnel';
 
 export const browserLife: Life = {
   get visible() {
@@ -34,8 +35,8 @@ export const browserLife: Life = {
     };
   },
   async restart() {
-    // Otherwise the user would be left with a page of the browser's.
-    await fetch('/');
+    // Otherwise the user would be left with a page of the browser's, or of a proxy.
+    await fetchHostPage();
     location.reload();
   },
 };
