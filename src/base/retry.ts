@@ -16,6 +16,10 @@ export function wait(delayMs: number, signal?: AbortSignal): Promise<void> {
   });
 }
 
+/** What is left of some time that began then. A clock that was set back meanwhile makes it no longer. */
+export const restOf = (durationMs: number, beganMs: number) =>
+  Math.min(durationMs, beganMs + durationMs - platform.clock.now());
+
 interface Retries {
   readonly tries: number;
   readonly pauseMs: number;

@@ -45,6 +45,25 @@ it('does nothing more for a home that has been left', async () => {
   expect(world.clock.waiting).toBe(0);
 });
 
+it('goes on looking at the hub, and logging in there, though the clock was set back', async () => {
+  const { clock, http } = world;
+  const hub = newHub({ version: '2.9.4' });
+  hub.open();
+  await clock.turn(5000);
+  const now = clock.now.bind(clock);
+  let isSetBack = false;
+  vi.spyOn(clock, 'now').mockImplementation(() => now() - (isSetBack ? 3_600_000 : 0));
+  http.reply = ({ url }) => {
+    if (url.endsWith('/login/')) return answer(200, { status: 'success' });
+    isSetBack ||= url.endsWith('/core/states/');
+    return answer(401, {});
+  };
+  await clock.turn(10_000);
+  http.requests.length = 0;
+  await clock.turn(30_000);
+  expect([asked('/core/states/').length > 1, asked('/login/').length > 1]).toEqual([true, true]);
+});
+
 it('stays silent out of sight, whatever became of a last command', async () => {
   const hub = newHub();
   hub.start();
