@@ -47,3 +47,15 @@ it('shows two quick wishes until both are done, and lets others move it meanwhil
   tell(1, { value: { position: 65, target: 100, angle: 100 } });
   expect(look()).toEqual([65, 100, 90]);
 });
+
+it('sends a cover where it was sent last, also while the hub still follows the wish before', () => {
+  const { cover, look, sent, tell } = open({ position: 80, target: 80, angle: 45 });
+  for (const change of [{ target: 30 }, { target: 80 }, { angle: 120 }]) {
+    cover.set(change);
+    look();
+  }
+  tell(1, { value: { position: 80, target: 30, angle: 45 } });
+  expect(look()).toEqual([80, 80, 120]);
+  cover.set({ angle: 90 });
+  expect(sent()).toEqual({ target: 80, angle: 90 });
+});
