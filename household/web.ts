@@ -15,7 +15,7 @@ export interface Ask {
   readonly query: URLSearchParams;
   readonly headers: IncomingMessage['headers'];
   readonly cookies: ReadonlyMap<string, string>;
-  /** Fields of a JSON map or of a form; no body is an empty map. */
+  /** Fields of a JSON map or of a form; no body is an empty map. Without a type it is in `text`, as it came. */
   readonly body: Given;
 }
 
@@ -117,7 +117,7 @@ async function readBody(bytes: Buffer, type: string): Promise<Ask['body']> {
   if (!bytes.length) return {};
   if (type.startsWith('multipart/'))
     return readForm(await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData());
-  return JSON.parse(bytes.toString());
+  return type ? JSON.parse(bytes.toString()) : { text: bytes.toString() };
 }
 
 /** Everything comes as text. A name that comes again is a list, and `states[1][name]` lies inside another value. */

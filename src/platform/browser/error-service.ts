@@ -1,4 +1,16 @@
-import { BrowserClient, createTransport, defaultStackParser, type ErrorEvent, Scope } from '@sentry/browser';
+import {
+  BrowserClient,
+  type BrowserOptions,
+  browserProfilingIntegration,
+  browserTracingCoreIntegration,
+  createTransport,
+  defaultStackParser,
+  type ErrorEvent,
+  longTasksIntegration,
+  Scope,
+  setCurrentClient,
+  webVitalsIntegration,
+} from '@sentry/browser';
 import { type Http, HttpFailure } from '../http';
 import type { CrashReports } from '../life';
 
@@ -31,11 +43,33 @@ const cleaned = ({ event_id, timestamp, platform, level, tags, exception, ...eve
   }),
 });
 
+type Span = Parameters<NonNullable<BrowserOptions['beforeSendSpan']>>[0];
+
+/** Times, sizes and the slow place in the code. All other texts tell what was on the screen, and whose it is. */
+const measured = (span: Span): Span => ({
+  ...span,
+  attributes: Object.fromEntries(
+    Object.entries(span.attributes ?? {}).filter(
+      ([name, value]) => typeof value === 'number' || /^(sentry|code|thread)\./.test(name),
+    ),
+  ),
+});
+
 /** Tells an error-tracking service, through whatever carries the app's other requests. */
-export function errorService(http: Http, address: string): CrashReports {
+export function errorService(http: Http, address: string, isProfiled = false): CrashReports {
   const client = new BrowserClient({
     dsn: address,
-    integrations: [],
+    // Nothing of what is loaded: the app's requests go over one socket, and addresses of pictures tell of people.
+    integrations: [
+      browserTracingCoreIntegration({ instrumentNavigation: false }),
+      webVitalsIntegration(),
+      longTasksIntegration(),
+      ...(isProfiled ? [browserProfilingIntegration()] : []),
+    ],
+    tracesSampleRate: 1,
+    profileSessionSampleRate: 1,
+    profileLifecycle: 'trace',
+    beforeSendSpan: measured,
     stackParser: defaultStackParser,
     sendClientReports: false,
     dataCollection: { userInfo: false },
@@ -53,6 +87,8 @@ export function errorService(http: Http, address: string): CrashReports {
         return { statusCode: status, headers: limits };
       }),
   });
+  // Only the current one gets traces.
+  setCurrentClient(client);
   client.init();
   return {
     report(error, place) {
