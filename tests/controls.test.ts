@@ -141,6 +141,58 @@ it('turns a ring with the mouse, also a second time, across its middle and past 
   expect(await target.textContent()).toBe('33.5°');
 });
 
+it('chooses of a colour what is drawn under the finger', async () => {
+  const drawn = async (x: number, y: number) => {
+    const png = await page.screenshot({ clip: { x, y, width: 1, height: 1 } });
+    return page.evaluate(
+      async (address) => {
+        const picture = Object.assign(new Image(), { src: address });
+        await picture.decode();
+        const canvas = new OffscreenCanvas(1, 1).getContext('2d')!;
+        canvas.drawImage(picture, 0, 0);
+        return [...canvas.getImageData(0, 0, 1, 1).data.slice(0, 3)];
+      },
+      `data:image/png;base64,${png.toString('base64')}`,
+    );
+  };
+  const areas = page.locator('.sheet').first().locator('.colour-area[data-own-finger]');
+  expect(await areas.count()).toBe(9);
+  for (const area of await areas.all()) {
+    await area.scrollIntoViewIfNeeded();
+    const box = (await area.boundingBox())!;
+    for (const [across, up] of [
+      [0.1, 0.1],
+      [0.9, 0.7],
+    ] as const) {
+      const [x, y] = [Math.round(box.x + box.width * across), Math.round(box.y + box.height * (1 - up))];
+      const expected = await drawn(x, y);
+      await page.mouse.click(x, y);
+      const grip = area.locator('.colour-grip');
+      const colour = await grip.evaluate((element) => getComputedStyle(element).backgroundColor);
+      const chosen = colour.match(/[\d.]+/g)!.map(Number);
+      // Among all hues one point more is another colour.
+      expect(Math.max(...chosen.map((channel, at) => Math.abs(channel - expected[at]!)))).toBeLessThan(10);
+    }
+  }
+});
+
+it('mixes a colour from a ring and an area, which a finger may leave', async () => {
+  await page.getByRole('link', { name: 'Forms' }).click();
+  const row = page.locator('.row-colour').first();
+  await row.click();
+  const picker = page.getByRole('dialog', { name: 'Color picker' });
+  await picker.hover();
+  const ring = (await picker.locator('.hue-ring').boundingBox())!;
+  const middle = ring.x + ring.width / 2;
+  await page.mouse.click(middle, ring.y + 5);
+  await page.mouse.move(middle, ring.y + ring.height / 2);
+  await page.mouse.down();
+  await page.mouse.move(ring.x + ring.width, ring.y);
+  await page.mouse.up();
+  await picker.getByRole('button', { name: 'Save' }).click();
+  expect(await row.getAttribute('aria-label')).toContain('#80FF00');
+});
+
 it('finds the place under the finger, whichever way a cover opens', async () => {
   await page.getByRole('link', { name: 'Windows' }).click();
   const sliders = [
