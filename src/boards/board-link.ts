@@ -1,5 +1,6 @@
 import { type Lifetime, orNothing } from '../base/lifetime';
 import { Model } from '../base/model';
+import { inTurn } from '../base/one-at-a-time';
 import type { JsonRecord } from '../base/values';
 import type { Bluetooth, BluetoothLink, Characteristic } from '../platform/bluetooth';
 import { MessageReader, piecesOf, readMessage } from './board-messages';
@@ -48,8 +49,7 @@ export class BoardLink extends Model {
   readonly #device: string;
   readonly #listener: Listener;
   #line: Line | undefined;
-  /** Settled when all that was to be sent has been. */
-  #sent: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = inTurn();
   /** As long as the board is wanted. */
   #hold: Lifetime | undefined;
 
@@ -156,9 +156,7 @@ export class BoardLink extends Model {
 
   /** Rejects when the board has not got it. After the message that ends its pairing the link rests. */
   send(message: JsonRecord): Promise<void> {
-    const sent = this.#sent.then(() => this.#write(message));
-    this.#sent = sent.catch(() => {});
-    return sent;
+    return this.#inTurn(() => this.#write(message));
   }
 
   async #write(message: JsonRecord) {
