@@ -107,6 +107,10 @@ export abstract class CookieSession {
 const dataOf = (response: HttpResponse) =>
   response.headers.get('content-type')?.[0]?.includes('json') ? jsonOf(response) : textOf(response);
 
+/** A page where an API was asked is no success: something before the server promises that it will be back soon. */
+export const isPage = ({ statusCode, data }: Answer) =>
+  statusCode === 200 && typeof data === 'string' && data.trimStart().startsWith('<');
+
 /** A JSON value, whatever the server calls it; what is none stays a text. */
 export function jsonOf(response: HttpResponse): unknown {
   const text = textOf(response);

@@ -17,6 +17,14 @@ it('tells what fails, but not of what nobody waits for any more', async () => {
   expect(Banners.shown.length).toBe(1);
 });
 
+it('takes a page for an answer only where the cloud shows pages', async () => {
+  const { http } = fakePlatform();
+  endCloudSession();
+  http.reply = () => answer(200, '<html>We will be back soon.</html>');
+  await expect(cloudSession().ask('PATCH', '/api/hubs/instances/a/')).rejects.toThrow();
+  await expect(cloudSession().ask('GET', '/users/password_reset/')).resolves.toMatchObject({ statusCode: 200 });
+});
+
 it('takes only the cloud for the cloud', () => {
   fakePlatform();
   expect(isCloudAddress('https://cloud.test/hub-login/?a=1')).toBe(true);

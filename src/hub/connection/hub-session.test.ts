@@ -71,6 +71,12 @@ it('says what failed, and whether it may have worked', async () => {
     details: 'Method: POST\nUrl: https://hub.lan/x/\nStatus code: 404',
   });
 
+  // "Sent.", or "Saved.", would be a lie.
+  world.http.reply = () => answer(200, '<html>We will be back soon.</html>');
+  const promised = await session.ask('PATCH', 'https://hub.lan/x/').catch((error) => error);
+  expect(promised).toMatchObject({ statusCode: 200, sent: true });
+  expect(Banners.shown.at(-1)?.text).toBe('Request error.');
+
   const long = `https://hub.lan/${'x'.repeat(200)}/`;
   await session.ask('GET', long).catch(() => {});
   expect(Banners.shown.at(-1)?.details).toContain(long);
