@@ -73,7 +73,13 @@ export function TextField(props: TextFieldProps) {
         {lines > 1 ? (
           <textarea rows={lines} {...shared} />
         ) : (
-          <input type={(isPassword && isShown ? 'text' : type) as 'text'} autocomplete={autocomplete} {...shared} />
+          <input
+            type={(isPassword && isShown ? 'text' : type) as 'text'}
+            autocomplete={autocomplete}
+            // Where it sends nothing, it has a phone's keyboard go from what that hides.
+            onKeyDown={({ key, currentTarget }) => key === 'Enter' && !currentTarget.form && currentTarget.blur()}
+            {...shared}
+          />
         )}
         {isPassword && (
           <FlatKey label={isShown ? 'Hide the password' : 'Show the password'} onClick={() => setShown(!isShown)}>
