@@ -58,6 +58,12 @@ export class Invitation extends Form<{ readonly email: string }> {
     this.given = role;
   }
 
+  /** A hub may make it without a role: what is shown is what the guest gets. */
+  override start() {
+    const { role } = this;
+    if (role !== undefined && role !== this.given) this.giveRole(role);
+  }
+
   /** The latest choice shows at once, and what the hub refuses is taken back. */
   get role(): unknown {
     const role = this.chosen.length ? this.chosen.at(-1)!.role : this.given;
