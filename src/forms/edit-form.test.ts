@@ -61,6 +61,22 @@ it('asks again for its description, and opens with the names of what is chosen',
   expect([form.title, form.at(['name']).value, close.mock.calls]).toEqual(['Zone (Id: 5)', 'Study', []]);
 });
 
+it('follows what somebody else changes meanwhile, except where the user has changed it too', async () => {
+  const form = await openLoaded();
+  const change = (news: object) => {
+    home.zones = new Map([['5', { ...home.zones!.get('5')!, ...news }]]);
+  };
+  form.at(['states', '0', 'slug']).onInput('c');
+  change({ name: 'Den', lamp: 4, states: [] });
+  await settle();
+  await last().reply({ results: [{ id: 4, text: 'Spot' }] });
+  const lamp = form.fields!.find(({ key }) => key === 'lamp')!;
+  expect([form.at(['name']).value, form.nameOf(lamp, form.at(['lamp']).value)]).toEqual(['Den', 'Spot']);
+  expect(form.at(['states']).value).toEqual([{ slug: 'c' }, { slug: 'b' }]);
+  home.zones = new Map();
+  expect(form.at(['name']).value).toBe('Den');
+});
+
 it('takes its own view of a field that its owner describes too', async () => {
   const moreFields = { name: { type: 'none' }, days: { type: 'string' } };
   const load = async () => ({ record: { name: 'b', odd: 2 }, moreFields });

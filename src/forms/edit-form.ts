@@ -46,6 +46,8 @@ export interface FormKind {
   readonly isNew?: boolean;
   /** On the key that sends it, in place of "Save". */
   readonly verb?: string;
+  /** What the home knows of it by now. */
+  readonly known?: () => JsonRecord | undefined;
   load(ask: Ask, life: Lifetime): Promise<FormContent>;
   /** It has been filled in with that. */
   opened?(form: EditForm): void;
@@ -124,7 +126,8 @@ export class EditForm extends Form<JsonRecord> {
   }
 
   async #load() {
-    const { owner = this.home!.hub, address, headers = {}, isNew = false, title } = this.kind;
+    const { owner = this.home!.hub, address, headers = {}, isNew = false, title, known = () => undefined } = this.kind;
+    let before = known();
     const ask = askPatiently(owner, this.life);
     const [{ record, help, moreFields = {} }, { data }] = await Promise.all([
       this.kind.load(ask, this.life),
@@ -143,6 +146,20 @@ export class EditForm extends Form<JsonRecord> {
     this.values = values;
     this.fields = fields;
     this.kind.opened?.(this);
+    const follow = (now: JsonRecord | undefined) => {
+      if (before && now) this.#follow(before, now);
+      before = now;
+    };
+    follow(known());
+    this.watch(known, follow);
+  }
+
+  /** Takes over what somebody else has changed, except where the user has too: the next "Save" would undo it. */
+  #follow(before: JsonRecord, now: JsonRecord) {
+    const news = this.fields!.filter(({ key }) => now[key] !== before[key] && this.values[key] === before[key]);
+    if (!news.length) return;
+    this.values = { ...this.values, ...Object.fromEntries(news.map(({ key }) => [key, now[key]])) };
+    for (const field of news) this.life.background('Names in a form', () => this.#learnNames(field, [now[field.key]]));
   }
 
   /** All that a row needs, also one in a record of a list. Nothing changes while it is being sent. */

@@ -33,19 +33,24 @@ export const patch = (home: Home, address: string) => async (fields: readonly Fi
 
 /** What can be edited, and how its form differs from the others. */
 export const formKinds: Readonly<Record<HomeObject['kind'], (home: Home, id: string) => FormKind>> = {
-  zone: (home, id) => listed(home, `/core/zones/${id}/`, home.zones?.get(id), () => fetchZones(home)),
-  category: (home, id) =>
-    listed(home, `/core/categories/${id}/`, home.categories?.get(id), () => fetchCategories(home)),
+  zone: (home, id) => listed(home, `/core/zones/${id}/`, () => home.zones?.get(id), fetchZones),
+  category: (home, id) => listed(home, `/core/categories/${id}/`, () => home.categories?.get(id), fetchCategories),
   component,
 };
 
 /** Something of which the app has all that its form needs. */
-const listed = (home: Home, address: string, record: JsonRecord = {}, fetchAnew: () => Promise<void>): FormKind => ({
+const listed = (
+  home: Home,
+  address: string,
+  known: () => JsonRecord | undefined,
+  fetchAnew: (home: Home) => Promise<void>,
+): FormKind => ({
   address,
-  load: async () => ({ record }),
+  known,
+  load: async () => ({ record: known() ?? {} }),
   send: patch(home, address),
   async finish() {
-    await fetchAnew().catch(orNothing);
+    await fetchAnew(home).catch(orNothing);
     return undefined;
   },
 });
@@ -59,6 +64,7 @@ function component(home: Home, id: string): FormKind {
   return {
     address,
     headers: { controller },
+    known: () => home.components.get(id),
     async load(ask) {
       const [{ data }, types] = await Promise.all([
         ask('GET', address),
