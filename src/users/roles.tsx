@@ -27,7 +27,7 @@ export function RoleChoice({ label, role, life, class: extra = 'type-body-strong
   };
   return (
     <button type="button" class={`user-role ${extra}`} aria-label={`${label}: ${roleNameOf(role)}`} onClick={choose}>
-      {roleNameOf(role)}
+      <span>{roleNameOf(role)}</span>
       <Icon name="caret-down" weight="bold" />
     </button>
   );
