@@ -5,6 +5,12 @@ export interface Hsv {
   readonly value: number;
 }
 
+/** What a lamp shines in that may have a white light beside its coloured ones. */
+export interface Shade extends Hsv {
+  /** In percent. */
+  readonly white: number;
+}
+
 /** Red, green and blue of `#rrggbb`, from 0 to 255; what follows is left out. */
 export const channelsOf = (colour: string): [red: number, green: number, blue: number] => {
   const channel = (at: number) => Number.parseInt(colour.slice(at, at + 2), 16);
