@@ -1,5 +1,6 @@
 import { channelsOf, hsvOf } from '../base/colours';
 import { isRecord, type JsonRecord } from '../base/values';
+import { within } from '../hub/wish-watch';
 import { type Component, wrongValue } from './component';
 
 /** One of several prepared colours, lit or not. */
@@ -27,6 +28,13 @@ export function lightOf(scene: string): string | undefined {
 
 /** For an element with the class `coloured`: its lamp shines in a colour of its own. */
 export const lightStyle = (colour: string) => ({ '--light': colour, '--lamp-glow': channelsOf(colour).join() });
+
+/** What is to be seen of a light that is switched on or off. Its scenes are the hub's. */
+export const switchedTo = (isOn: boolean) => ({
+  wish: within('value', { is_on: isOn }),
+  isPart: true,
+  hasFollowed: ({ value }: JsonRecord) => isRecord(value) && value.is_on === isOn,
+});
 
 /** The scene that it stands at; none where there is no such. */
 export function activeScene(value: JsonRecord): unknown {

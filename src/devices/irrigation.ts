@@ -54,7 +54,7 @@ export function nextRunText(seconds: number | undefined): string {
 const lateMs = 50;
 
 function order({ id }: Component, command: Command, wished: { status?: IrrigationStatus; program_progress?: number }) {
-  void sendCommand(id, command, { wish: within('value', wished), lateMs });
+  void sendCommand(id, command, { wish: within('value', wished), isPart: true, lateMs });
 }
 
 /** Goes on from this minute. */
