@@ -108,8 +108,12 @@ it('marks a breach, and names nobody where nobody did it', async () => {
 it('tells of a failure while it is open, and not afterwards', async () => {
   world.http.reply = ({ url }) => (url.includes('component_history') ? undefined : answer(200, {}));
   await show('value');
-  expect(texts('.history-list')).toEqual(['No history']);
+  expect(texts('.history-list')).toEqual(['No historyTry again']);
   expect(Banners.shown).toHaveLength(1);
+  world.http.reply = () => answer(200, { next: null, results: [{ date: at(13, 12), value: 1, user: 'Ines' }] });
+  await act(() => document.querySelector<HTMLElement>('.text-key')!.click());
+  await act(() => world.clock.turn(100));
+  expect(texts('.history-user')).toEqual(['(Ines)']);
   render(null, document.body);
   Banners.shown = [];
   let fail = () => {};
@@ -118,7 +122,7 @@ it('tells of a failure while it is open, and not afterwards', async () => {
   await act(() => render(null, document.body));
   fail();
   await world.clock.turn(100);
-  expect(asked()).toHaveLength(2);
+  expect(asked()).toHaveLength(3);
   expect(Banners.shown).toEqual([]);
 });
 
