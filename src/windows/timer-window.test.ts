@@ -90,6 +90,19 @@ it.each([
   expect(timer.minutes).toBe(minutes);
 });
 
+it('is paused and goes on as it was set, also before the hub has told of it', async () => {
+  const timer = open({ meta: {} });
+  timer.minutes = 1;
+  timer.chosenEvent = 'turn_on';
+  await timer.begin();
+  news(timer);
+  for (const _tap of ['pause', 'resume']) {
+    timer.pauseOrResume();
+    news(timer);
+    expect([timer.secondsLeft, timer.shareLeft, timer.finish.event]).toEqual([60, 1, 'turn_on']);
+  }
+});
+
 it('takes another time as soon as the first is stopped', async () => {
   const timer = open({ meta: { timer_to: phoneNow() + 90, timer_start: phoneNow() + 30, timer_left: 0 } });
   await settle();
