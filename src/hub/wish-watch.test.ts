@@ -153,6 +153,19 @@ it('ends with its home', async () => {
   expect(world.clock.waiting).toBe(0);
 });
 
+it('shows the last of several lists also while the hub still tells of those before', () => {
+  hubSays({ meta: [] });
+  const lists = [['a'], ['a', 'b'], ['a'], ['a', 'c']];
+  const watches = lists.map((meta) => wishFor(false, { wish: { meta }, replaces: 'meta' }));
+  for (const watch of watches) watch.answered(accepted);
+  for (const meta of lists) {
+    hubSays({ meta });
+    expect(home.shownComponent('1')?.meta).toEqual(['a', 'c']);
+  }
+  hubSays({ meta: ['d'] });
+  expect(home.shownComponent('1')?.meta).toEqual(['d']);
+});
+
 it('shows a list that the hub has agreed to until it tells of that again, and no other', async () => {
   hubSays({ meta: ['a'] });
   const replace = () => wishFor(false, { wish: { meta: ['b'] }, replaces: 'meta' });

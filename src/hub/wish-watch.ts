@@ -93,7 +93,7 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   const live = () => untracked(() => home.components.get(componentId));
   const before = live() ?? {};
   const isFollowed = (record = live() ?? before) => hasFollowed(record, before);
-  const steps = (replaces === undefined && last?.steps) || new Steps(before);
+  const steps = last?.steps ?? new Steps(before);
   steps.add(isFollowed);
   let isDone = false;
   /** How the record was when the hub agreed, where that counts until it moves. */
@@ -103,8 +103,10 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   after(lateMs, () => show(!agreed));
   const stopWatching = effect(() => {
     const record = home.components.get(componentId) ?? before;
-    steps.follow(record);
+    const isAnswer = steps.follow(record);
     isDone = steps.areDone;
+    // The hub has only now come to a list that was sent before this one.
+    if (agreed && isAnswer) agreed = record;
     if (isDone || yieldsTo(record) || (agreed && hasMoved(record, agreed))) untracked(takeBack);
   });
   if (watch.isOver) stopWatching();
