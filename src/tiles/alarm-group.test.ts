@@ -54,6 +54,24 @@ it('stays armed when it is armed once more', () => {
   expect([sent(), shown().value]).toEqual([['arm'], 'armed']);
 });
 
+it('reads no "armed" where it is armed again before the hub has told that it was disarmed', () => {
+  const slider = sliderOf('armed');
+  for (const [place, read] of [
+    [0, 'disarmed'],
+    [1, 'pending-arm'],
+  ] as const) {
+    slider.drag(place);
+    slider.drop();
+    expect(shown().value).toBe(read);
+  }
+  for (const value of ['disarmed', 'pending-arm']) {
+    fake.tell(1, { value });
+    expect(shown().value).toBe('pending-arm');
+  }
+  fake.tell(1, { value: 'armed' });
+  expect(shown().value).toBe('armed');
+});
+
 it('shows a breach as long as there is one, whatever was asked for', () => {
   const slider = sliderOf('disarmed');
   slider.drag(1);
