@@ -74,7 +74,7 @@ export const turnTo = (component: Component, minute: number, isRunning: boolean)
 /** Water is taken for stopped only when the hub says so. */
 export function stop({ id }: Component) {
   const hasFollowed = ({ value }: JsonRecord) => isRecord(value) && value.status === 'stopped';
-  return sendCommand(id, { reset: [] }, { wish: {}, hasFollowed, lateMs });
+  return sendCommand(id, { reset: [] }, { wish: within('value', {}), isPart: true, hasFollowed, lateMs });
 }
 
 /** A part of the garden behind a valve of its own. Goes back to the hub whole, with what else it holds. */
