@@ -29,7 +29,7 @@ export const askPatiently =
         if (error instanceof RequestFailure && error.isDeclined) asking.end();
         throw error;
       }
-    });
+    }).finally(() => asking.end());
   };
 
 /** What differs from form to form. */

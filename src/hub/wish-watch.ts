@@ -87,8 +87,7 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
     if (others.size) home.wishes.set(componentId, others);
     else home.wishes.delete(componentId);
   };
-  const after = (delayMs: number, run: () => void) =>
-    signal.addEventListener('abort', platform.clock.after(delayMs, run), { once: true });
+  const after = (delayMs: number, run: () => void) => watch.own(platform.clock.after(delayMs, run));
 
   const live = () => untracked(() => home.components.get(componentId));
   const before = live() ?? {};
@@ -109,8 +108,7 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
     if (agreed && isAnswer) agreed = record;
     if (isDone || yieldsTo(record) || (agreed && hasMoved(record, agreed))) untracked(takeBack);
   });
-  if (watch.isOver) stopWatching();
-  else signal.addEventListener('abort', stopWatching, { once: true });
+  watch.own(stopWatching);
   return {
     signal,
     answered(outcome) {

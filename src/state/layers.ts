@@ -141,6 +141,6 @@ export function showView<Answer = never>(
 ): Promise<Answer | undefined> {
   const answer = Layers.show('view', View as FunctionComponent<{ close(answer?: unknown): void }>);
   const layer = Layers.open.at(-1)!;
-  life.signal.addEventListener('abort', () => layer.close(), { once: true });
+  void answer.then(life.own(() => layer.close()));
   return answer as Promise<Answer | undefined>;
 }

@@ -44,10 +44,9 @@ async function loadTile(z: number, x: number, y: number, signal: AbortSignal): P
 
 /** Draws a map into the box, as long as that lasts. */
 export function drawMap(box: HTMLElement, pin: HTMLElement, { place, zoom, onChoose }: MapOptions, life: Lifetime) {
-  const { signal } = life;
   const start = fromLonLat([place.longitude, place.latitude]);
   const marker = new Overlay({ element: pin, position: start, positioning: 'bottom-center', stopEvent: false });
-  const source = new ImageTile({ loader: (z, x, y) => loadTile(z, x, y, signal), maxZoom: 19, transition: 100 });
+  const source = new ImageTile({ loader: (z, x, y) => loadTile(z, x, y, life.signal), maxZoom: 19, transition: 100 });
   source.on('tileloaderror', ({ tile }) => {
     if ((tile as DataTile).getError() instanceof Refused) return;
     life.background('Map', async () => {
@@ -65,7 +64,7 @@ export function drawMap(box: HTMLElement, pin: HTMLElement, { place, zoom, onCho
     overlays: [marker],
     view: new View({ center: start, zoom, multiWorld: true }),
   });
-  signal.addEventListener('abort', () => map.dispose(), { once: true });
+  life.own(() => map.dispose());
   if (!onChoose) return;
 
   const choose = (at: number[]) => {

@@ -50,7 +50,7 @@ function comesTrue(isSo: () => boolean, life: Lifetime, withinMs: number): Promi
     const stop = effect(() => {
       if (isSo()) queueMicrotask(() => end(true));
     });
-    wait.signal.addEventListener('abort', stop, { once: true });
+    wait.own(stop);
     wait.wait(withinMs).then(
       () => end(isSo()),
       () => answered(false),
