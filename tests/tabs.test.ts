@@ -73,6 +73,9 @@ it('keeps what was being written when the browser closed its database', async ()
   });
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('radio', { name: 'LIGHT' }).check();
+  // No page that goes can wait for a database to open again.
+  const stored = async () => JSON.stringify(await page.context().storageState({ indexedDB: true }));
+  await expect.poll(stored).toMatch(/current_theme[^}]*light/);
   await page.reload();
   await page.locator('[data-theme="light"] .tile').first().waitFor();
 });
