@@ -11,9 +11,15 @@ import type { Socket, SocketListener, Sockets } from './sockets';
 export const settle = () => new Promise<void>((done) => setImmediate(done));
 
 /** Time stands still until a test turns it. */
-class FakeClock implements Clock {
-  #now = Date.UTC(2026, 0, 15, 12);
+export class FakeClock implements Clock {
+  #now: number;
   #timers = new Set<{ at: number; run: () => void }>();
+  readonly random: () => number;
+
+  constructor(now = Date.UTC(2026, 0, 15, 12), random = () => 0.5) {
+    this.#now = now;
+    this.random = random;
+  }
 
   now() {
     return this.#now;
@@ -22,9 +28,6 @@ class FakeClock implements Clock {
     const timer = { at: this.#now + Math.max(0, delayMs), run };
     this.#timers.add(timer);
     return () => void this.#timers.delete(timer);
-  }
-  random() {
-    return 0.5;
   }
   /** How many timers run: none may be left of what has ended. */
   get waiting() {
