@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openHome, signIn, startApp } from './app';
+import { hold, openHome, signIn, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 beforeAll(async () => {
@@ -10,7 +10,7 @@ afterAll(() => app.close());
 
 async function putOnDashboard(page: Page, id: string) {
   await page.getByRole('button', { name: 'Rooms' }).click();
-  await page.locator(`.tile[data-id="${id}"]`).click({ delay: 600 });
+  await hold(page.locator(`.tile[data-id="${id}"]`));
   await page.getByRole('menuitem', { name: 'To Dashboard' }).click();
   await page.locator(`.dashboard .tile[data-id="${id}"]`).waitFor();
 }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openHome, signIn, startApp } from './app';
+import { hold, openHome, signIn, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 beforeAll(async () => {
@@ -15,7 +15,7 @@ it('refuses a picture that is too large, and everything else goes on', async () 
   const newLines: string[] = [];
   page.on('websocket', (socket) => newLines.push(socket.url()));
 
-  await page.getByRole('button', { name: 'Lighting' }).click({ delay: 800 });
+  await hold(page.getByRole('button', { name: 'Lighting' }));
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   const form = page.getByRole('dialog', { name: /Category/ });
   await form.getByLabel('Name').fill('Lamps');
