@@ -13,8 +13,6 @@ export function arm(id: string, isArmed: boolean, key: 'arm_status' | 'value' = 
       { arm: [] },
       {
         wish: (live) => (live[key] === 'disarmed' ? { [key]: 'pending-arm' } : {}),
-        // The hub may not have told yet that it was disarmed just before.
-        isPart: true,
         hasFollowed: (record) => record[key] !== 'disarmed',
         yieldsTo: isBreached,
       },

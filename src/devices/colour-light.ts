@@ -32,7 +32,6 @@ export const lightStyle = (colour: string) => ({ '--light': colour, '--lamp-glow
 /** What is to be seen of a light that is switched on or off. Its scenes are the hub's. */
 export const switchedTo = (isOn: boolean) => ({
   wish: within('value', { is_on: isOn }),
-  isPart: true,
   hasFollowed: ({ value }: JsonRecord) => isRecord(value) && value.is_on === isOn,
 });
 

@@ -54,7 +54,7 @@ export function nextRunText(seconds: number | undefined): string {
 const lateMs = 50;
 
 function order({ id }: Component, command: Command, wished: { status?: IrrigationStatus; program_progress?: number }) {
-  void sendCommand(id, command, { wish: within('value', wished), isPart: true, lateMs });
+  void sendCommand(id, command, { wish: within('value', wished), lateMs });
 }
 
 /** Goes on from this minute. */
@@ -71,10 +71,10 @@ export const turnTo = (component: Component, minute: number, isRunning: boolean)
     { program_progress: minute, ...(isRunning && { status: 'running_program' }) },
   );
 
-/** Water is taken for stopped only when the hub says so. */
+/** Water is taken for stopped only when the hub says so. Until then what was asked for before is shown. */
 export function stop({ id }: Component) {
   const hasFollowed = ({ value }: JsonRecord) => isRecord(value) && value.status === 'stopped';
-  return sendCommand(id, { reset: [] }, { wish: within('value', {}), isPart: true, hasFollowed, lateMs });
+  return sendCommand(id, { reset: [] }, { wish: within('value', {}), hasFollowed, lateMs });
 }
 
 /** A part of the garden behind a valve of its own. Goes back to the hub whole, with what else it holds. */

@@ -57,8 +57,7 @@ it('lets the record decide ten seconds after the tap where nobody has answered',
 
 it('goes on showing what was asked for just before, and beside it what somebody else does', () => {
   hubSays({ value: { minute: 16, isRunning: true, moisture: 50 } });
-  for (const part of [{ minute: 40 }, { isRunning: false }])
-    watchOver(home, '1', { wish: within('value', part), isPart: true });
+  for (const part of [{ minute: 40 }, { isRunning: false }]) watchOver(home, '1', { wish: within('value', part) });
   hubSays({ value: { minute: 17, isRunning: true, moisture: 51 } });
   expect(shown()).toEqual({ minute: 40, isRunning: false, moisture: 51 });
 });

@@ -11,7 +11,7 @@ function turn({ id }: Component, channels: readonly boolean[], channel: number) 
   const change = (all: readonly unknown[]) => all.map((isOn, at) => (at === channel ? !channels[channel] : isOn));
   // A device that dies may have no channels any more.
   const wish = ({ value }: JsonRecord) => ({ value: Array.isArray(value) ? change(value) : value });
-  void sendCommand(id, { send: [change(channels)] }, { wish, isPart: true });
+  void sendCommand(id, { send: [change(channels)] }, { wish });
 }
 
 /** Several outputs on one rail. The hub always takes and gives all of them. */

@@ -23,11 +23,7 @@ export class CoverWindowState extends ComponentModel {
   set(change: { target?: number; angle?: number }) {
     const { component, target, angle } = this;
     const known = { ...(target !== undefined && { target: Math.trunc(target) }), angle };
-    void sendCommand(
-      component.id,
-      { send: [{ ...known, ...change }] },
-      { wish: within('value', change), isPart: true },
-    );
+    void sendCommand(component.id, { send: [{ ...known, ...change }] }, { wish: within('value', change) });
   }
 }
 
