@@ -6,24 +6,12 @@ import { sendCommand } from '../hub/commands';
  * nobody reads "armed" before the hub says so. Whatever was asked for, a breach is seen as long as there is one.
  */
 export function arm(id: string, isArmed: boolean, key: 'arm_status' | 'value' = 'arm_status') {
-  const isBreached = (record: JsonRecord) => record[key] === 'breached';
-  if (isArmed)
-    void sendCommand(
-      id,
-      { arm: [] },
-      {
-        wish: (live) => (live[key] === 'disarmed' ? { [key]: 'pending-arm' } : {}),
-        hasFollowed: (record) => record[key] !== 'disarmed',
-        yieldsTo: isBreached,
-      },
-    );
-  else
-    void sendCommand(
-      id,
-      { disarm: [] },
-      {
-        wish: (live) => (isBreached(live) ? {} : { [key]: 'disarmed' }),
-        hasFollowed: (record) => record[key] === 'disarmed',
-      },
-    );
+  const isDisarmed = (record: JsonRecord) => record[key] === 'disarmed';
+  void sendCommand(id, isArmed ? { arm: [] } : { disarm: [] }, {
+    wish(record) {
+      if (isArmed) return isDisarmed(record) ? { [key]: 'pending-arm' } : {};
+      return record[key] === 'breached' ? {} : { [key]: 'disarmed' };
+    },
+    hasFollowed: (record) => isDisarmed(record) !== isArmed,
+  });
 }

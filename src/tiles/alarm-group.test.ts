@@ -64,6 +64,8 @@ it('reads no "armed" where it is armed again before the hub has told that it was
     slider.drop();
     expect(shown().value).toBe(read);
   }
+  fake.tell(1, { value: 'breached' });
+  expect(shown().value).toBe('breached');
   for (const value of ['disarmed', 'pending-arm']) {
     fake.tell(1, { value });
     expect(shown().value).toBe('pending-arm');
@@ -78,7 +80,7 @@ it('shows a breach as long as there is one, whatever was asked for', () => {
   slider.drop();
   expect(shown().value).toBe('pending-arm');
   fake.tell(1, { value: 'breached' });
-  expect(shown().value).toBe('breached');
+  expect([shown().value, fake.home.wishes.get('1')]).toEqual(['breached', undefined]);
   slider.status = 'breached';
   slider.drag(0);
   slider.drop();
