@@ -46,10 +46,10 @@ export interface FormKind {
   readonly isNew?: boolean;
   /** On the key that sends it, in place of "Save". */
   readonly verb?: string;
-  /** What the home knows of it by now. */
+  /** Its record in the home now, if there is one: the open form follows what somebody else changes of it. */
   readonly known?: () => JsonRecord | undefined;
   load(ask: Ask, life: Lifetime): Promise<FormContent>;
-  /** It has been filled in with that. */
+  /** Called once the form is filled in. */
   opened?(form: EditForm): void;
   send(fields: readonly Field[], values: JsonRecord): Promise<Answer>;
   /** It was taken. Answers what the window closes with; `false` leaves it open. `life` is that of the window. */
@@ -106,6 +106,8 @@ export class EditForm extends Form<JsonRecord> {
   /** None while a new one is made. */
   readonly home: Home | undefined;
   readonly kind: FormKind;
+  /** How the home knew it when the form last looked. */
+  #known: JsonRecord | undefined;
   readonly #close: (answer?: string) => void;
 
   constructor(home: Home | undefined, kind: FormKind, close: (answer?: string) => void) {
@@ -127,7 +129,7 @@ export class EditForm extends Form<JsonRecord> {
 
   async #load() {
     const { owner = this.home!.hub, address, headers = {}, isNew = false, title, known = () => undefined } = this.kind;
-    let before = known();
+    this.#known = known();
     const ask = askPatiently(owner, this.life);
     const [{ record, help, moreFields = {} }, { data }] = await Promise.all([
       this.kind.load(ask, this.life),
@@ -146,16 +148,15 @@ export class EditForm extends Form<JsonRecord> {
     this.values = values;
     this.fields = fields;
     this.kind.opened?.(this);
-    const follow = (now: JsonRecord | undefined) => {
-      if (before && now) this.#follow(before, now);
-      before = now;
-    };
-    follow(known());
-    this.watch(known, follow);
+    this.#follow(known());
+    this.watch(known, (now) => this.#follow(now));
   }
 
   /** Takes over what somebody else has changed, except where the user has too: the next "Save" would undo it. */
-  #follow(before: JsonRecord, now: JsonRecord) {
+  #follow(now: JsonRecord | undefined) {
+    const before = this.#known;
+    this.#known = now;
+    if (!before || !now) return;
     const news = this.fields!.filter(({ key }) => now[key] !== before[key] && this.values[key] === before[key]);
     if (!news.length) return;
     this.values = { ...this.values, ...Object.fromEntries(news.map(({ key }) => [key, now[key]])) };
