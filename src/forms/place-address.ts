@@ -33,7 +33,7 @@ export function followPlace(form: EditForm) {
   if (!placeNames || !place || !form.fields?.some(({ key }) => key === 'address')) return;
   form.life.background('Address', async () => {
     const found = await form.life.still(addressOf(place, placeNames, form.life.signal));
-    // What is on its way stays as it was sent, and may come back.
+    // While the form is being sent it takes nothing. If it is refused, it stays open.
     if (form.busy) await new Promise<boolean>((back) => form.watch(() => form.busy, back));
     const isAsBefore = form.values.location === location && form.values.address === address;
     if (found && isAsBefore) form.at(['address']).onInput(found);

@@ -27,7 +27,7 @@ export function PlaceRow({ form, field: { type, label, help, zoom = usualZoom },
     const chosen = await choosePlace({ place, zoom }, form.life);
     if (!chosen) return;
     onInput(placeText(chosen));
-    // One that is described as a place stands for itself.
+    // Only a text named "location" has an address that follows it.
     if (type !== 'location') followPlace(form);
   };
   return (

@@ -107,7 +107,7 @@ export abstract class CookieSession {
 const dataOf = (response: HttpResponse) =>
   response.headers.get('content-type')?.[0]?.includes('json') ? jsonOf(response) : textOf(response);
 
-/** A page where an API was asked is no success: something before the server promises that it will be back soon. */
+/** A page in place of an API's answer, such as the "We will be back soon" of a proxy: it only looks like a success. */
 export const isPage = ({ statusCode, data }: Answer) =>
   statusCode === 200 && typeof data === 'string' && data.trimStart().startsWith('<');
 

@@ -80,13 +80,13 @@ class CloudSession extends CookieSession {
     );
     const { statusCode, data } = response;
     const isRefusal = [401, 403].includes(statusCode);
-    // The cloud refuses in JSON, and its API speaks nothing else. A bare page there comes from a proxy, whoever asks.
-    const isFromElsewhere = isRefusal ? !isRecord(data) : url.includes('/api/') && isPage(response);
-    const asksWho = isRefusal && !isFromElsewhere && !ignoreAuth && !this.isOver;
+    // The cloud refuses in JSON, and its API answers nothing else: a page in its place comes from a proxy.
+    const isFromProxy = isRefusal ? !isRecord(data) : url.includes('/api/') && isPage(response);
+    const asksWho = isRefusal && !isFromProxy && !ignoreAuth && !this.isOver;
     if (asksWho && (await askToSignIn())) return cloudSession().ask(method, url, { ...options, ignoreAuth: true });
     // Signed out meanwhile: what still comes is for somebody who is no longer here.
     if (this.isOver) throw new RequestFailure(0, url);
-    if (allowStatuses.includes(statusCode) && !isFromElsewhere) return response;
+    if (allowStatuses.includes(statusCode) && !isFromProxy) return response;
     return fail(statusCode, refusalWords(response), { isDeclined: asksWho, data });
   }
 }
