@@ -80,3 +80,12 @@ export async function hold(what: Locator) {
   await menu.waitFor();
   await page.mouse.up();
 }
+
+export type Point = readonly [x: number, y: number];
+
+/** Touches the page as fingers do, each of them at one of the points. */
+export async function fingersOn(page: Page) {
+  const hand = await page.context().newCDPSession(page);
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...points: Point[]) =>
+    hand.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) });
+}

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { hold, openHome, signIn, startApp } from './app';
+import { fingersOn, hold, openHome, signIn, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 beforeAll(async () => {
@@ -80,14 +80,12 @@ it('lets a slow finger carry a tile across the page, and takes its next tap', as
   const { page } = await app.openPhone();
   await signIn(page);
   await openHome(page, 'Alder House');
-  const hand = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    hand.send('Input.dispatchTouchEvent', { type, touchPoints });
+  const touch = await fingersOn(page);
   const { x, y } = (await tile(page, '102').boundingBox())!;
   const carryTo = async (left: number) => {
-    await touch('touchStart', { x: x + 40, y: y + 30 });
+    await touch('touchStart', [x + 40, y + 30]);
     await liftable(page).waitFor();
-    for (let moved = 0; moved <= left; moved += 2) await touch('touchMove', { x: x + 40 - moved, y: y + 30 });
+    for (let moved = 0; moved <= left; moved += 2) await touch('touchMove', [x + 40 - moved, y + 30]);
     await page.locator('.lifted').waitFor();
     await page.waitForTimeout(100);
     await touch('touchEnd');
@@ -98,7 +96,7 @@ it('lets a slow finger carry a tile across the page, and takes its next tap', as
   const light = page.getByRole('button', { name: 'Ceiling light' });
   const before = await light.getAttribute('aria-pressed');
   const key = (await light.boundingBox())!;
-  await touch('touchStart', { x: key.x + 20, y: key.y + 20 });
+  await touch('touchStart', [key.x + 20, key.y + 20]);
   await touch('touchEnd');
   await expect.poll(() => light.getAttribute('aria-pressed')).not.toBe(before);
 

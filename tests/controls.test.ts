@@ -1,19 +1,16 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { startApp } from './app';
+import { fingersOn, type Point, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 let page: Page;
-type Point = readonly [x: number, y: number];
-let touch: (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...points: Point[]) => Promise<unknown>;
+let touch: Awaited<ReturnType<typeof fingersOn>>;
 
 beforeAll(async () => {
   app = await startApp();
   ({ page } = await app.openPhone());
   await page.goto(new URL('/gallery.html', page.url()).href);
-  const hand = await page.context().newCDPSession(page);
-  touch = (type, ...points) =>
-    hand.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) });
+  touch = await fingersOn(page);
 });
 afterAll(() => app.close());
 
