@@ -22,13 +22,13 @@ function tellNotStored(error: unknown) {
   );
 }
 
-/** One window often leads to the next. */
+/** So long it waits after the last window: one often leads to the next. */
 const calmMs = 1000;
 let isOutdated = false;
 
 /**
- * Begins anew, with the app that the host has by now, once nothing lies over the page that would be lost with it. Where
- * the host is away by then, it tries again.
+ * Loads the app that the host has by now, once no window is open: what is filled in there would be lost. While the host
+ * is away, it tries again and again.
  */
 function renew() {
   if (isOutdated) return;
