@@ -141,6 +141,7 @@ export function showView<Answer = never>(
 ): Promise<Answer | undefined> {
   const answer = Layers.show('view', View as FunctionComponent<{ close(answer?: unknown): void }>);
   const layer = Layers.open.at(-1)!;
-  void answer.then(life.own(() => layer.close()));
+  const forget = life.own(() => layer.close());
+  void answer.then(forget);
   return answer as Promise<Answer | undefined>;
 }

@@ -76,7 +76,7 @@ export function TextField(props: TextFieldProps) {
           <input
             type={(isPassword && isShown ? 'text' : type) as 'text'}
             autocomplete={autocomplete}
-            // Where it sends nothing, it has a phone's keyboard go from what that hides.
+            // Where Enter sends nothing, it closes a phone's keyboard, which hides the rest.
             onKeyDown={({ key, currentTarget }) => key === 'Enter' && !currentTarget.form && currentTarget.blur()}
             {...shared}
           />

@@ -44,7 +44,7 @@ export class MqttService {
   #failures = 0;
   /** One connection with what leads to it, and the pause after it. It ends early when the hub is found elsewhere. */
   #attempt: Lifetime | undefined;
-  /** Who waits for a reply. Without one the connection is over. */
+  /** Who waits for a reply. They are called without one when the connection is over. */
   readonly #replies = new Map<string, (reply?: JsonRecord) => void>();
 
   /** Runs for as long as `life` lasts. */
