@@ -91,15 +91,16 @@ const page = (groups: string) => `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
-<title>The desk</title>
+<title>Make things happen</title>
 <style>
   body { margin: 0 auto; padding: 24px; max-width: 900px; background: #0e141d; color: #eef2f7; font: 16px system-ui }
   h2 { margin: 28px 0 10px; font-size: 15px; color: #a8b5c5 }
+  h2:has(+ h2), h2:last-child { display: none }
   button { margin: 0 8px 8px 0; padding: 12px 16px; border: 0; border-radius: 12px; background: #2b3748; color: inherit; font: inherit; text-align: left; cursor: pointer }
   button:active { background: #e2913f }
   small { display: block; color: #a8b5c5 }
 </style>
-<h1>The desk</h1>
+<h1>Make things happen</h1>
 <form method="post" enctype="multipart/form-data">
 ${groups}
 <div id="phone"></div>
