@@ -1,5 +1,5 @@
 import { type Estate, homeRoutes } from './estate';
-import type { Home } from './home';
+import { type Home, newUser, nextId } from './home';
 import { Logins, lostLogin, type Tickets } from './logins';
 import { type Answer, type Ask, routed, type Serve, servePicture } from './web';
 
@@ -24,6 +24,8 @@ export function createCloud(name: string, estate: Estate, tickets: Tickets): Clo
   // An account outlives the homes of its user.
   const founders = usersOf(estate.homes);
   const deleted = new Set<string>();
+  /** Of those who have registered. */
+  const passwords = new Map<unknown, string>();
   const accountOf = (email: unknown) =>
     [...founders, ...usersOf(estate.homes)].find((user) => user.email === email && !deleted.has(user.email));
 
@@ -33,7 +35,7 @@ export function createCloud(name: string, estate: Estate, tickets: Tickets): Clo
     const missing = ['username', 'password'].filter((field) => !body[field]);
     if (missing.length)
       return { status: 400, json: Object.fromEntries(missing.map((field) => [field, ['This field is required.']])) };
-    if (!accountOf(body.username) || body.password !== password)
+    if (!accountOf(body.username) || body.password !== (passwords.get(body.username) ?? password))
       return { status: 400, json: { __all__: ['Please enter a correct email and password.'] } };
     return { json: { status: 'success' }, cookies: logins.add(String(body.username)) };
   };
@@ -44,7 +46,13 @@ export function createCloud(name: string, estate: Estate, tickets: Tickets): Clo
       ...(accountOf(body.email) && { email: ['There is an account with this email address.'] }),
       ...(String(body.password ?? '').length < 8 && { password: ['This password is too short.'] }),
     };
-    return Object.keys(errors).length ? { status: 400, json: errors } : { status: 302, location: '/' };
+    if (Object.keys(errors).length) return { status: 400, json: errors };
+    const email = String(body.email);
+    founders.push({ ...newUser(nextId(founders), email, Date.now() / 1000), name: String(body.name) });
+    passwords.set(email, String(body.password));
+    deleted.delete(email);
+    // Nobody here could read a mail: the account is active at once.
+    return { status: 302, location: '/' };
   };
 
   const serve = routed([
