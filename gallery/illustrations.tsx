@@ -6,7 +6,7 @@ import { Portrait } from '../src/ui/illustrations/people';
 import { SoilPicture } from '../src/ui/illustrations/soils';
 
 const headers = ['all', 'climate', 'security', 'lighting', 'other'] as const;
-const places = ['yard', 'doorstep', 'jetty'] as const;
+const places = ['yard', 'doorstep', 'jetty', 'hall', 'garage'] as const;
 const soils = ['loamy', 'silty', 'sandy', 'clay', 'peaty', 'chalky'] as const;
 
 /** Every picture that the app draws itself. */
