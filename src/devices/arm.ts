@@ -12,6 +12,7 @@ export function arm(id: string, isArmed: boolean, key: 'arm_status' | 'value' = 
       if (isArmed) return isDisarmed(record) ? { [key]: 'pending-arm' } : {};
       return record[key] === 'breached' ? {} : { [key]: 'disarmed' };
     },
+    about: 'arm',
     hasFollowed: (record) => isDisarmed(record) !== isArmed,
   });
 }
