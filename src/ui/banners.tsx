@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'preact/hooks';
 import { type Banner, type BannerKind, Banners } from '../state/banners';
 import { Layers } from '../state/layers';
 import { goesWithTap } from './double-taps';
@@ -15,10 +16,20 @@ const icons: Readonly<Record<BannerKind, IconName>> = {
 /** More would cover the page, or a window. The older ones lie below, and come to light again if they last so long. */
 const mostInSight = () => (Layers.open.length ? 1 : 3);
 
+/** What can be left at its lower edge makes room for so much. */
+function tellHeight(stack: HTMLElement) {
+  const { style } = document.documentElement;
+  const observer = new ResizeObserver(() => style.setProperty('--banners', `${stack.offsetHeight}px`));
+  observer.observe(stack);
+  return () => observer.disconnect();
+}
+
 /** Short notices over everything. A tap ends one before its time. */
 export function BannerStack() {
+  const stack = useRef<HTMLDivElement>(null);
+  useEffect(() => tellHeight(stack.current!), []);
   return (
-    <div class="banners" role="status">
+    <div ref={stack} class="banners" role="status">
       {Banners.shown.slice(-mostInSight()).map((banner) => (
         <BannerView key={banner.text} {...banner} onClose={() => Banners.drop(banner.text)} />
       ))}

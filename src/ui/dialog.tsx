@@ -50,11 +50,10 @@ export function Dialog({ label, children, class: extra = '', onDismiss, onSubmit
  * banners would lie over what closes it.
  */
 function keepUpperEdge(place: HTMLElement, window: HTMLElement): () => void {
-  const banners = document.querySelector<HTMLElement>('.banners');
+  const banners = document.querySelector('.banners');
   const observer = new ResizeObserver((changes) => {
     // A screen that was turned has another middle.
     if (changes.some(({ target }) => target === place)) place.style.removeProperty('--above');
-    place.style.setProperty('--banners', `${banners?.offsetHeight ?? 0}px`);
     place.style.setProperty('--above', `0 1 ${window.offsetTop}px`);
   });
   // Its border box: scroll bars may come and go.
