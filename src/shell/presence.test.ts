@@ -139,11 +139,14 @@ it.each([
   ]);
 });
 
-it('tells again what a home has not heard, and once what it has', async () => {
+it.each([
+  ['nobody', undefined],
+  ['a proxy', answer(200, '<html>We will be back soon.</html>')],
+])('tells again what only %s has heard, and once what the home has', async (_who, first) => {
   store('a', { remote_address: 'a.test' });
   phone = 'granted';
   await open('a');
-  for (const reply of [undefined, answer(200, {}), answer(200, {})]) {
+  for (const reply of [first, answer(200, {}), answer(200, {})]) {
     world.http.reply = () => reply;
     move!(at(52));
     await world.clock.turn(5000);
