@@ -114,6 +114,7 @@ it('says in one sentence what is wrong', () => {
   expect(() => readSettings({ VURO_CLOUD: 'cloud.test' })).toThrow(
     'VURO_CLOUD is no address that begins with https://',
   );
+  expect(() => readSettings({ VURO_ERRORS: 'https://errors.test/1' })).toThrow('VURO_ERRORS names no key and project');
   expect(() => readSettings({ VURO_MAP_TILES: 'https://maps.test/{z}/{x}.jpg' })).toThrow(/where .* stand/);
   expect(() => readSettings({ VURO_PLACE_NAMES: 'https://maps.test/reverse?lat={latitude}' })).toThrow(
     'VURO_PLACE_NAMES does not say where {latitude} and {longitude} stand',
