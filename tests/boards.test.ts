@@ -75,5 +75,13 @@ it('brings a board home over its cable, where it can be set and restarted', asyn
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await press('Yes');
   await page.getByRole('dialog', { name: 'Quarnel actions' }).waitFor({ state: 'detached' });
+
+  // The boards cover the header of the home.
+  const alarm = page
+    .getByRole('dialog', { name: 'Quarnels', exact: true })
+    .getByRole('img', { name: 'Alarm breached' });
+  expect(await alarm.count()).toBe(0);
+  app.household.alder.home.run(123, 'sense', [true]);
+  await alarm.waitFor();
   expect(errors).toEqual([]);
 }, 60_000);
