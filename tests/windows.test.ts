@@ -219,5 +219,18 @@ it('covers no way out of a window by what it has to tell', async () => {
     await window.waitFor({ state: 'detached' });
   }
   await refusal.waitFor();
+
+  // One of many lines that comes while a window is open.
+  await page.getByRole('button', { name: 'Open Colour light' }).click();
+  app.household.alder.home.change(103, { name: 'Colour light '.repeat(12), controller_methods: [] });
+  await page.getByRole('dialog').getByRole('button', { name: 'Scene 3' }).click();
+  const long = page.locator('.banner', { hasText: 'can not do' });
+  await long.waitFor();
+  const isFree = (key: Element) => {
+    const { x, y, width, height } = key.getBoundingClientRect();
+    return key.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  await expect.poll(() => page.locator('.close-cross').evaluate(isFree)).toBe(true);
+  expect(await long.count()).toBe(1);
   expect(errors).toEqual([]);
 });
