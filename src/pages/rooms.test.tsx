@@ -8,8 +8,6 @@ import { followWindow } from '../state/scale';
 import { Rooms } from './rooms';
 
 const drawnTiles = () => document.querySelectorAll('.tile').length;
-/** A busy machine takes its time. */
-const patience = { timeout: 4000 };
 
 function enterLargeHome() {
   fakePlatform();
@@ -42,9 +40,9 @@ it('draws all tiles of a large home, also after another category was looked at',
   const home = enterLargeHome();
   home.categoryId = '3';
   await act(() => render(<Rooms />, document.body));
-  await expect.poll(drawnTiles, patience).toBe(30);
+  await expect.poll(drawnTiles).toBe(30);
   home.categoryId = '2';
-  await expect.poll(drawnTiles, patience).toBe(270);
+  await expect.poll(drawnTiles).toBe(270);
   home.categoryId = '1';
-  await expect.poll(drawnTiles, patience).toBe(300);
+  await expect.poll(drawnTiles).toBe(300);
 });
