@@ -14,8 +14,3 @@ export interface WakeLock {
   /** Keeps the screen on until the answer is called. */
   hold(): () => void;
 }
-
-export interface CrashReports {
-  /** `place` names where it happened. No report holds passwords, tokens, codes or cookies. */
-  report(error: unknown, place: string): void;
-}
