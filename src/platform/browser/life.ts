@@ -34,9 +34,9 @@ export const browserLife: Life = {
       removeEventListener('pointerdown', guard);
     };
   },
-  async restart() {
+  async restart(signal) {
     // Otherwise the user would be left with a page of the browser's, or of a proxy.
-    await fetchHostPage();
+    await fetchHostPage(signal);
     location.reload();
   },
 };
