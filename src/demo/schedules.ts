@@ -51,7 +51,7 @@ const valveChanges = [1653480856.534757, 1653394361.967559, 1653481088.35863, 16
 
 export function watering(now: number): JsonRecord {
   return {
-    slaves: [],
+    slaves: [90, 91, 92, 93],
     config: {
       tags: [],
       program: {
