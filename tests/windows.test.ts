@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { openHome, signIn, startApp } from './app';
+import { hold, openHome, signIn, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 beforeAll(async () => {
@@ -69,6 +69,32 @@ it('leaves no menu where it was when the phone is turned', async () => {
   await menu.waitFor();
   await page.setViewportSize({ width: 412, height: 915 });
   await menu.waitFor({ state: 'detached' });
+});
+
+it('lays nothing under the camera of a phone on its side', async () => {
+  const { page, errors } = await app.openPhone();
+  await signIn(page);
+  await openHome(page, 'Alder House');
+  const phone = await page.context().newCDPSession(page);
+  const insets = { left: 59, right: 59, bottom: 21 };
+  await phone.send('Emulation.setSafeAreaInsetsOverride', { insets });
+  const width = 852;
+  await page.setViewportSize({ width, height: 393 });
+  // Of a key at the edge only the words have to be clear of it.
+  const hidden = () =>
+    page.locator('.panel :is(h2, svg, span, button:not(.header-tag))').evaluateAll(
+      (parts, [left, right]) =>
+        parts
+          .filter((part) => !part.closest('.header-picture') && part.getClientRects().length)
+          .map((part) => ({ part, at: part.getBoundingClientRect() }))
+          .filter(({ at }) => at.left < left! || at.right > right!)
+          .map(({ part }) => part.outerHTML),
+      [insets.left, width - insets.right],
+    );
+  await expect.poll(hidden).toEqual([]);
+  await hold(page.locator('.badges > button').first());
+  expect((await page.getByRole('menu').boundingBox())!.x).toBeGreaterThan(insets.left);
+  expect(errors).toEqual([]);
 });
 
 it('opens from wherever a tile is touched that has no key there', async () => {

@@ -12,5 +12,5 @@ it.each([
   ['at the right edge', { left: 300, top: 400 }, { left: 90, top: 265, isBelow: false }],
 ])('hangs %s of the screen', (_case, at, place) => {
   const anchor = { ...at, width: 100, height: 100 };
-  expect(menuPlace(anchor, { width: 300, height: 130 }, 400)).toMatchObject(place);
+  expect(menuPlace(anchor, { width: 300, height: 130 }, { left: 0, right: 400 })).toMatchObject(place);
 });
