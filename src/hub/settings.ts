@@ -18,6 +18,9 @@ export function keepSettings(home: Home, news: JsonRecord) {
   void file.write(settings);
 }
 
+/** The cloud has told these too: a hub that gives none takes none away. */
+const toldBefore = ['instance_name', 'local_address', 'remote_address', 'local_http', 'remote_http'];
+
 /** Asks the hub about itself, and answers whether it has told anything. */
 export async function refreshSettings(
   home: Home,
@@ -28,6 +31,7 @@ export async function refreshSettings(
     home.hub.ask('GET', '/core/settings/', { signal, displayExceptions: isLast && displayExceptions }),
   );
   if (!isRecord(data)) return false;
-  keepSettings(home, data);
+  const news = Object.entries(data).filter(([key, value]) => value || !toldBefore.includes(key));
+  keepSettings(home, Object.fromEntries(news));
   return true;
 }
