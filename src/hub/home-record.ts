@@ -25,5 +25,7 @@ function normalizeAddress(value: unknown): string | undefined {
   return urlOf(address) && address;
 }
 
-export const localAddressOf = (record: JsonRecord) => normalizeAddress(record.local_address ?? record.local_http);
-export const remoteAddressOf = (record: JsonRecord) => normalizeAddress(record.remote_address ?? record.remote_http);
+export const localAddressOf = (record: JsonRecord) =>
+  normalizeAddress(record.local_address) ?? normalizeAddress(record.local_http);
+export const remoteAddressOf = (record: JsonRecord) =>
+  normalizeAddress(record.remote_address) ?? normalizeAddress(record.remote_http);

@@ -3,6 +3,7 @@ import { Lifetime } from '../base/lifetime';
 import { answer, fakePlatform } from '../platform/fake';
 import type { HttpResponse } from '../platform/http';
 import { Banners } from '../state/banners';
+import { remoteAddressOf } from './home-record';
 import { joinHome, readInvitation } from './joining';
 
 const link = (query: string) => `https://hub.test:8443/users/accept-invitation/a1/?${query}`;
@@ -51,6 +52,14 @@ it('joins at the port that the link names, and stores the login for when the hom
   ]);
   expect(world.documents.read('/instances/b/cookies_instanceSession/map.json')).toBe('{"sid":"abc123"}');
 });
+
+it.each([{}, { remote_address: null, remote_http: null }, { remote_address: '' }])(
+  'knows from the invitation where a hub is that says only %j of it',
+  async (told) => {
+    const joining = await join({ accept: accepted, '/login/': success, settings: answer(200, told) });
+    expect('home' in joining && remoteAddressOf(joining.home)).toBe('https://hub.test:8443');
+  },
+);
 
 it('joins also when the line fails for a moment, since the invitation is used up', async () => {
   const lost = ['/login/', '/settings/'];

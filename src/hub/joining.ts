@@ -95,5 +95,7 @@ export async function joinHome({ link, address, uid, slug }: Invitation, life: L
   if (!isRecord(settings?.data)) return { kind: 'not let in' };
   // It opens under this uid, with the files of that home.
   if ((uidOf(settings.data) ?? uid) !== uid) return { kind: 'not let in' };
-  return { kind: 'joined', home: { ...settings.data, uid, instance_slug: slug } };
+  // Not every hub says where it is.
+  const remote_http = remoteAddressOf(settings.data) ?? address;
+  return { kind: 'joined', home: { ...settings.data, uid, instance_slug: slug, remote_http } };
 }
