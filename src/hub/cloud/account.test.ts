@@ -3,11 +3,12 @@ import { answer, fakePlatform } from '../../platform/fake';
 import { fetchCovers } from './account';
 import { endCloudSession } from './cloud-session';
 
-it('fetches a cover once of which nobody says when it changed', async () => {
+it('fetches a cover once of which nobody says when it changed, and drops it once it was taken away', async () => {
   const { http } = fakePlatform();
   endCloudSession();
   http.reply = () => answer(200, 'picture');
   const homes = [{ uid: 'a', cover_image: { url: 'https://cloud.test/a.jpg' } }];
   for (const _time of [1, 2]) expect([...(await fetchCovers(homes)).keys()]).toEqual(['a']);
   expect(http.requests.length).toBe(1);
+  expect(await fetchCovers([{ uid: 'a' }])).toEqual(new Map());
 });

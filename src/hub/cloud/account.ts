@@ -90,7 +90,7 @@ export async function fetchCovers(homes: readonly JsonRecord[]): Promise<Readonl
   const fetchCover = async (home: JsonRecord): Promise<boolean> => {
     const uid = uidOf(home);
     const cover = home.cover_image_thumb ?? home.cover_image;
-    if (uid && cover === null) return covers.delete(uid);
+    if (uid && !cover) return covers.delete(uid);
     if (!uid || !isRecord(cover) || typeof cover.url !== 'string') return false;
     const known = covers.get(uid);
     if (known && known.last_change === cover.last_change) return false;
