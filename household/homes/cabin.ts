@@ -9,7 +9,28 @@ export function lakeCabin(now: number): HomeData {
   const cabin = [
     c(12, 'Stove light', 'switch-single', 'lighting', 'lightbulb', false),
     c(3, 'Porch light', 'switch-single', 'lighting', 'lamp-street', true),
-    c(4, 'Reading lamp', 'knob', 'lighting', 'brightness', 30, { value_units: '%', config: { min: 0, max: 100 } }),
+    c(4, 'Reading lamp', 'knob', 'lighting', 'brightness', 30, {
+      value_units: '%',
+      config: { min: 0, max: 100, steps: 99 },
+    }),
+    c(
+      13,
+      'Window light',
+      'rgb-light',
+      'lighting',
+      'lightbulb',
+      { is_on: false, active: 1, scenes: ['#ffb347', '#7ec8e3', '#c3a6ff', '#a8e6a3', '#ff9aa2'] },
+      { value_units: '#RRGGBB', config: { has_white: false } },
+    ),
+    c(
+      11,
+      'Lake shutter',
+      'blinds',
+      'other',
+      'blinds',
+      { position: 100, target: 100 },
+      { config: { open_direction: 'up', control_mode: 'tap', open_duration: 20 } },
+    ),
     c(
       5,
       'Climate',
