@@ -86,7 +86,7 @@ export function createCloud(name: string, estate: Estate, tickets: Tickets): Clo
       known(({ email }, { body }) => {
         if (body.email !== email) return { status: 400, json: {} };
         deleted.add(email);
-        return {};
+        return { html: '<html>Your account was deleted.</html>' };
       }),
     ],
     [

@@ -39,6 +39,12 @@ export function AccountMenu({ layer }: { layer: Layer<'account-menu'> }) {
   );
 }
 
+/** The cloud itself says that it doesn't know who is signed in. */
+async function isUserUnknown(): Promise<boolean> {
+  const options = { allowStatuses: [401, 403], displayExceptions: false, ignoreAuth: true };
+  return (await cloudSession().ask('GET', '/api/users/', options).catch(orNothing)) !== undefined;
+}
+
 /** Deletes the account once its address has been typed, letter by letter. */
 class AccountDeletion extends Form<{ readonly email: string }> {
   values = { email: '' };
@@ -56,8 +62,9 @@ class AccountDeletion extends Form<{ readonly email: string }> {
       const form = new FormData();
       form.set('email', email);
       const answer = await cloudSession().ask('POST', '/users/delete-me/', { body: { form } }).catch(orNothing);
-      // A page that says "back soon" comes from a proxy: the account is still there.
-      if (!answer || isPage(answer)) return { email: 'Please try again later.' };
+      // A page may say that the account is gone, or come from a proxy that says "back soon".
+      const isDeleted = answer && (!isPage(answer) || (await isUserUnknown()));
+      if (!isDeleted) return { email: 'Please try again later.' };
       await logout();
       this.#close();
     });
