@@ -82,6 +82,16 @@ it('follows what somebody else changes meanwhile, except where the user has chan
   expect(form.at(['name']).value).toBe('Den');
 });
 
+it('follows also what it shows in another way than the record has it', async () => {
+  home.zones = new Map([['5', { max: null, slaves: '[1, 2]' }]]);
+  const form = await openForm();
+  const fields = { max: { type: 'float', initial: 100 }, slaves: { type: 'many related objects' } };
+  await last().reply({ actions: { PUT: { ...fields, states: description.actions.PUT.states } } });
+  expect(form.values).toEqual({ max: 100, slaves: [1, 2], states: [] });
+  home.zones = new Map([['5', { max: 80, slaves: '[1, 2, 3]', states: [{ slug: 'a' }] }]]);
+  expect(form.values).toEqual({ max: 80, slaves: [1, 2, 3], states: [{ slug: 'a' }] });
+});
+
 it('takes its own view of a field that its owner describes too', async () => {
   const moreFields = { name: { type: 'none' }, days: { type: 'string' } };
   const load = async () => ({ record: { name: 'b', odd: 2 }, moreFields });
