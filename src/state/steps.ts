@@ -73,14 +73,14 @@ export class Steps {
   }
 
   /**
-   * Strikes out the step that this record newly takes, all before it, and those right behind that ask for the same.
+   * Strikes out the step that this record newly takes, all before it, and those awaited next that ask for the same.
    * Answers whether there was one.
    */
   follow(record: JsonRecord): boolean {
-    const taken = this.#toCome.value.findIndex((step) => step.isTaken(record) && !step.isTaken(this.#seen));
-    for (let at = taken; this.#toCome.value[at]?.isTaken(record); at = 0)
-      this.#toCome.value = this.#toCome.value.slice(at + 1);
+    const taken = this.#toCome.value.find((step) => step.isTaken(record) && !step.isTaken(this.#seen));
+    for (let step = taken; step?.isTaken(record); [step] = this.#awaited)
+      this.#toCome.value = this.#toCome.value.slice(this.#toCome.value.indexOf(step) + 1);
     this.#seen = record;
-    return taken >= 0;
+    return taken !== undefined;
   }
 }
