@@ -17,6 +17,7 @@ interface RingArcProps extends Omit<HTMLAttributes<HTMLDivElement>, 'class' | 's
 }
 
 const radius = 38.6;
+const glowArea = { x: -60, y: -60, width: 120, height: 120 };
 
 /** In two halves: an arc can't end where it begins. */
 const pathOf = ({ from, over }: Ring) => {
@@ -59,8 +60,12 @@ export function RingArc(props: RingArcProps) {
               <stop stop-color="var(--lamp-lo)" />
               <stop offset="1" stop-color="var(--lamp)" />
             </linearGradient>
+            {/* Safari blurs nothing within a drawing by its style. */}
+            <filter id={`${id}-glow`} color-interpolation-filters="sRGB" filterUnits="userSpaceOnUse" {...glowArea}>
+              <feGaussianBlur stdDeviation="4.5" />
+            </filter>
             <path class="ring-track" d={path} />
-            <path class="ring-arc glow" {...arc} />
+            <path class="ring-arc glow" filter={`url(#${id}-glow)`} {...arc} />
             <path class="ring-arc" {...arc} />
           </>
         )}
