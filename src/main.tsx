@@ -55,6 +55,8 @@ async function main() {
   addEventListener('error', ({ error, message }) => platform.crashReports.report(error ?? message, 'Uncaught error'));
   addEventListener('unhandledrejection', ({ reason }) => platform.crashReports.report(reason, 'Unhandled rejection'));
   platform.wakeLock.hold();
+  // An iPhone shows only a page that listens for fingers how its keys sink under them.
+  document.addEventListener('touchstart', () => {}, { passive: true });
   followWindow();
   followTheme(document.documentElement);
   followAccount();
