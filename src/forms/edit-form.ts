@@ -157,10 +157,12 @@ export class EditForm extends Form<JsonRecord> {
     const before = this.#known;
     this.#known = now;
     if (!before || !now) return;
-    // Both as the form would have opened with them: the record may leave out what is empty, or hold a list as a text.
+    // What is empty may be left out in one record, and null in the next.
+    const isAlike = (one: unknown, other: unknown) => isSame(one ?? null, other ?? null);
+    // Both as the form would have opened with them: it shows defaults, and lists that the record holds as a text.
     const news = this.fields!.flatMap((field) => {
       const [was, is] = [firstValue(before, field), firstValue(now, field)];
-      return !isSame(is, was) && isSame(this.values[field.key], was) ? [{ field, is }] : [];
+      return !isAlike(is, was) && isAlike(this.values[field.key], was) ? [{ field, is }] : [];
     });
     if (!news.length) return;
     this.values = { ...this.values, ...Object.fromEntries(news.map(({ field, is }) => [field.key, is])) };
