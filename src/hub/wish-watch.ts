@@ -55,7 +55,7 @@ export const hasBegun = (record: JsonRecord, before: JsonRecord) =>
  */
 export function hasComeNear(now: unknown, level: number, { from, way }: { from: number; way: number }) {
   const distanceTo = (place: number) => Math.abs(Number(now) - place);
-  return now === level || (distanceTo(level) <= way / 25 && distanceTo(level) < distanceTo(from));
+  return now === level || (distanceTo(level) <= way / 25 && distanceTo(level) <= distanceTo(from));
 }
 
 /** So long after its answer a hub may still tell of commands that came before. */
