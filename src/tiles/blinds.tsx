@@ -71,12 +71,13 @@ export class BlindsState extends ComponentModel {
 
   /** The home remembers it: the user may go to another page meanwhile, and stop the cover there. */
   get sentTo() {
-    return this.#home.coversSentTo.get(this.component.id);
+    return this.#home.coversSentTo.get(this.component.id)?.end;
   }
 
   set sentTo(end: number | undefined) {
-    if (end === this.sentTo) return;
-    this.#home.coversSentTo = new Map(this.#home.coversSentTo).set(this.component.id, end);
+    const { coversSentTo } = this.#home;
+    if (end === undefined) coversSentTo.delete(this.component.id);
+    else coversSentTo.set(this.component.id, { end });
   }
 
   get #isSentOff() {
