@@ -61,6 +61,13 @@ it('sends back nothing old where another phone has changed the rest', async () =
   ]);
 });
 
+it('tells a home that is left what was just set there, and the next one nothing', () => {
+  garden.setSchedule(['weekly', '1'], []);
+  const next = enterHomeWith(record);
+  garden.dispose();
+  expect([fake.hub.commands.length, next.hub.commands]).toEqual([1, []]);
+});
+
 it('sends the contours whole every three seconds while a wheel turns', async () => {
   for (let minutes = 26; minutes < 46; minutes++) {
     garden.setRuntime('a', minutes);
