@@ -137,6 +137,15 @@ it.each([
   expect(sent()).toEqual([0, 0]);
 });
 
+it('waits no longer for a cover that is on its way to the last place that it knows', async () => {
+  const { isWaiting, tap, tell } = quietCover(0);
+  tap('right');
+  expect(tell(5, 99)).toBe('right');
+  await world.clock.turn(6000);
+  expect(isWaiting()).toBe(false);
+  expect(tell(30, 30)).toBeUndefined();
+});
+
 it('turns round with the second of two quick taps, also while the hub still tells of the first', () => {
   const { tap, tell } = quietCover(50);
   tap('left');
