@@ -46,7 +46,9 @@ export interface CommandOptions {
   readonly isPulse?: boolean;
   /** What the user is told of: every failure, all but a refusal, which is the caller's to tell, or nothing. */
   readonly tells?: 'everything' | 'failures' | 'nothing';
-  /** Aborted when nobody wants it any more: then it isn't sent again. */
+  /** What it changes, such as `volume`: a newer command about the same takes its place. */
+  readonly about?: string;
+  /** Aborted when the hub seems to have done it, or its home is left: then it isn't sent again. */
   readonly signal?: AbortSignal;
 }
 
