@@ -48,6 +48,21 @@ it('heeds the finger and not the hub while it is held', () => {
   expect(slider.knob).toBe(1);
 });
 
+it.each([
+  ['breached', 0.9, 'disarmed'],
+  ['armed', 0.9, 'disarmed'],
+  ['disarmed', 0.1, 'pending-arm'],
+] as const)(
+  'undoes nothing where a %s one is let go at %d, while somebody else has made it %s',
+  (before, place, now) => {
+    const slider = sliderOf(before);
+    slider.drag(place);
+    slider.status = now;
+    slider.drop();
+    expect(sent()).toEqual([]);
+  },
+);
+
 it('stays armed when it is armed once more', () => {
   const slider = sliderOf('armed');
   slider.drag(1);
