@@ -273,6 +273,10 @@ it('shows a list that the hub has agreed to until it tells of that again, and no
   hubSays({ meta: ['d'] });
   expect(list()).toEqual(['d']);
   replace().answered(accepted);
+  // Somebody else has changed it back, and nobody was told of what was there between.
+  hubSays({ meta: ['d'] });
+  expect(list()).toEqual(['d']);
+  replace().answered(accepted);
   await world.clock.turn(3_600_000);
   expect([list(), home.isWaitingFor('1')]).toEqual([['b'], false]);
   const last = replace();

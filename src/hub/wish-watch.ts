@@ -104,7 +104,7 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   let isDone = false;
   /** How the record was when the hub agreed, where that counts until it moves. */
   let agreed: JsonRecord | undefined;
-  const hasMoved = (record: JsonRecord, since: JsonRecord) => !isSame(record[replaces!], since[replaces!]);
+  const hasMoved = (record: JsonRecord, since: JsonRecord) => record[replaces!] !== since[replaces!];
   show(false);
   after(lateMs, () => show(!agreed));
   const stopWatching = effect(() => {
