@@ -243,6 +243,17 @@ it.each([
   expect([timer.isBusy, stopped.isBusy]).toEqual([false, false]);
 });
 
+it.each([accepted, { kind: 'unanswered' } as const])(
+  'leaves its timer to a valve that stays open: nothing else would close it: %j',
+  async (outcome) => {
+    const timer = open({ value: true, meta: { timer_to: phoneNow() + 90, timer_left: 0 } }, 1);
+    fake.hub.outcome = outcome;
+    timer.stop();
+    await world.clock.turn(60_000);
+    expect([fake.hub.commands, timer.isBusy]).toEqual([[{ turn_off: [] }], false]);
+  },
+);
+
 it.each([undefined, 10])(
   'sets nothing when the phone wakes up that fell asleep over the time of the hub: valve for %j min.',
   async (valve) => {
