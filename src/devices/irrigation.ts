@@ -89,6 +89,12 @@ export function stop({ id }: Component) {
   return sendCommand(id, { reset: [] }, { wish: within('value', {}), hasFollowed, lateMs });
 }
 
+/** A single valve too is taken for closed only then. */
+export function closeValve(id: string) {
+  const hasFollowed = ({ value }: JsonRecord) => value === false;
+  return sendCommand(id, { turn_off: [] }, { wish: ({ value }) => ({ value }), hasFollowed, lateMs });
+}
+
 /** A part of the garden behind a valve of its own. Goes back to the hub whole, with what else it holds. */
 export interface WateringContour extends JsonRecord {
   readonly uid: string;

@@ -236,10 +236,9 @@ it.each([
   expect(stopped.secondsLeft).toBe(59);
   stopped.stop();
   await settle();
-  const sent = [...methods, 'turn_off', 'stop_timer'];
-  expect(fake.hub.commands.flatMap(Object.keys)).toEqual(sent);
+  expect(fake.hub.commands).toContainEqual({ turn_off: [] });
   await world.clock.turn(20_000);
-  expect(fake.hub.commands.flatMap(Object.keys)).toEqual(sent);
+  expect(fake.hub.commands.flatMap(Object.keys)).toEqual([...methods, 'turn_off', 'stop_timer']);
   expect([timer.isBusy, stopped.isBusy]).toEqual([false, false]);
 });
 
