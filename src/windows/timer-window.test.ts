@@ -120,6 +120,17 @@ it('is paused and goes on as it was set, also before the hub has told of it', as
   }
 });
 
+it.each([
+  ['paused', { timer_to: Date.UTC(2026, 0, 16) / 1000, timer_left: 0 }],
+  ['running', { timer_to: 0, timer_left: 20 }],
+])('shows no timer as %s that has ended in the moment of the tap', (_word, meta) => {
+  const timer = open({ meta });
+  timer.pauseOrResume();
+  fake.tell(1, { meta: { timer_to: 0, timer_left: 0 } });
+  news(timer);
+  expect(timer.secondsLeft).toBeUndefined();
+});
+
 it('takes another time as soon as the first is stopped', async () => {
   const timer = open({ meta: { timer_to: phoneNow() + 90, timer_start: phoneNow() + 30, timer_left: 0 } });
   await settle();

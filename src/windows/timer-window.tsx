@@ -172,7 +172,11 @@ export class TimerWindowState extends ComponentModel {
   }
 
   #send({ command, meta, isPulse = false }: Order) {
-    const hasFollowed = (record: JsonRecord) => isAsWished(readTimer({ meta }), readTimer(record));
+    const hasFollowed = (record: JsonRecord) => {
+      const now = readTimer(record);
+      // What was to be paused may just have come to its end, or somebody else has stopped it.
+      return isAsWished(readTimer({ meta }), now) || (isPulse && now.state === 'none');
+    };
     const options = { wish: within('meta', meta), about: 'timer', hasFollowed, isPulse };
     return sendCommand(this.component.id, command, options);
   }
