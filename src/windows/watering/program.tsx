@@ -116,7 +116,7 @@ function Tuner({ garden, irrigation: { progressMinutes, durationMinutes }, statu
         onHold={(minute) => {
           garden.heldMinute = minute;
         }}
-        onChange={(minute) => turnTo(component, minute, status === 'running_program')}
+        onChange={(minute) => garden.turnTo(minute, status === 'running_program')}
       >
         <span class="tuner-steps">
           {steps.map(({ fromMinute, toMinute }, at) => (

@@ -50,6 +50,18 @@ it('keeps an edit through the reports of a running programme, and sends it once'
   ]);
 });
 
+it('lets a programme rest that is turned to another minute before the hub has told that it is stopped', async () => {
+  void garden.stop();
+  await world.clock.turn(1000);
+  garden.turnTo(0, true);
+  tell({ value: { status: 'stopped', program_progress: 0 } });
+  await world.clock.turn(200);
+  expect([fake.hub.commands, garden.isStopping]).toEqual([
+    [{ reset: [] }, { set_program_progress: [0, false] }],
+    false,
+  ]);
+});
+
 it('sends back nothing old where another phone has changed the rest', async () => {
   garden.setSchedule(['weekly', '1'], []);
   tell({ config: { ...record.config, schedule: { ...schedule, mode: 'daily', daily: ['5:00'] }, soil_type: 'sandy' } });
