@@ -55,6 +55,23 @@ it('shows all of several quick orders while the hub is slow, but no water as sto
   expect(shown()).toEqual({ status: 'stopped', program_progress: 0 });
 });
 
+it.each([
+  ['pause', pause],
+  ['stop', stop],
+])('still has a programme %s when it is turned to another minute right after that', (_word, halt) => {
+  fakePlatform();
+  const { home, hub } = enterHomeWith({ id: 1, value: { status: 'running_program', program_progress: 16 } });
+  const signals: (AbortSignal | undefined)[] = [];
+  hub.command = (_id, _command, options) => {
+    signals.push(options?.signal);
+    return new Promise(() => {});
+  };
+  const garden = readComponent(home.components.get('1')!);
+  void halt(garden);
+  turnTo(garden, 40, false);
+  expect(signals.map((signal) => signal?.aborted)).toEqual([false, false]);
+});
+
 it('shows no valve as closed that may still be opening', () => {
   fakePlatform();
   const { home } = enterHomeWith({ id: 1, value: false });
