@@ -128,14 +128,3 @@ it('does not open a door that would not lock, where the lock says only that it w
   await act(() => key()!.click());
   expect(fake.hub.commands).toEqual([{ lock: [] }, { lock: [] }]);
 });
-
-it('does not open a door that has locked itself while the finger that was to lock it came down', async () => {
-  await tap('lock', 'unlocked', { read_only: true });
-  await act(() => fake.tell(1, { value: 'locked', read_only: false }));
-  await world.clock.turn(300);
-  await act(() => key()!.click());
-  expect(fake.hub.commands).toEqual([]);
-  await world.clock.turn(100);
-  await act(() => key()!.click());
-  expect(fake.hub.commands).toEqual([{ unlock: [] }]);
-});

@@ -40,25 +40,18 @@ const orders = new Map([
 /** No lock turns longer than that: it has jammed. */
 const patienceMs = 10_000;
 
-/** Nobody sees something new, taps, and has lifted the finger again in less. */
-const reactionMs = 350;
-
 class LockState extends ComponentModel {
   /** The value at which it got stuck. */
   jammedAt: unknown;
   /** A door of which nothing is known is not opened. */
   #order = 'lock';
-  #changedMs = 0;
   #stopWatch = () => {};
 
   override start() {
     this.#watch();
     this.watch(
       () => this.present,
-      () => {
-        this.#changedMs = platform.clock.now();
-        this.#watch();
-      },
+      () => this.#watch(),
     );
     this.own(() => this.#stopWatch());
   }
@@ -83,8 +76,6 @@ class LockState extends ComponentModel {
 
   turn() {
     if (this.state === 'working') return;
-    // Meant for what stood there before: a door that has just locked itself would be opened.
-    if (platform.clock.now() - this.#changedMs < reactionMs) return;
     // The hub may have nothing new to tell of one that stays stuck.
     this.#watch();
     // Until the hub has told how it ended, the key says no more than that it turns.

@@ -1,4 +1,6 @@
 import type { ButtonHTMLAttributes, ComponentChildren } from 'preact';
+import { useRef } from 'preact/hooks';
+import { platform } from '../platform/platform';
 import './keys.css';
 
 interface KeyProps extends Omit<ButtonHTMLAttributes, 'label' | 'class'> {
@@ -16,6 +18,28 @@ interface PushKeyProps extends KeyProps {
   readonly small?: boolean;
 }
 
+/** Nobody sees something new, taps, and has lifted the finger again in less. */
+const reactionMs = 350;
+
+/**
+ * A finger means the key as it was when it set out: it must not switch on again what has just gone off, nor open a door
+ * that has just locked itself. That happens most when the app is opened, and learns only then what was done meanwhile.
+ */
+function useMeantPress(lit: boolean, press: PushKeyProps['onClick']): PushKeyProps['onClick'] {
+  const shown = useRef({ lit, changedMs: 0, isPressed: false }).current;
+  if (shown.lit !== lit) {
+    const changedMs = shown.isPressed ? 0 : platform.clock.now();
+    Object.assign(shown, { lit, changedMs, isPressed: false });
+  }
+  return (event) => {
+    // A mouse may rest on the key, and a keyboard has no finger (`detail` 0).
+    const isFinger = event.detail > 0 && !('pointerType' in event && event.pointerType === 'mouse');
+    if (isFinger && Math.abs(platform.clock.now() - shown.changedMs) < reactionMs) return;
+    shown.isPressed = true;
+    press?.(event);
+  };
+}
+
 /** A key with an icon on it. */
 export function PushKey({
   label,
@@ -23,6 +47,7 @@ export function PushKey({
   round = false,
   small = false,
   class: extra = '',
+  onClick,
   ...rest
 }: PushKeyProps) {
   return (
@@ -31,6 +56,7 @@ export function PushKey({
       aria-label={label}
       {...(!round && { 'aria-pressed': lit })}
       class={`cap push-key ${lit ? 'lit' : ''} ${round ? 'round' : ''} ${small ? 'small' : ''} ${extra}`}
+      onClick={useMeantPress(lit, onClick)}
       {...rest}
     />
   );
