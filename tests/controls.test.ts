@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { fingersOn, type Point, startApp } from './app';
 
@@ -14,12 +14,17 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
+/** Until the page has come to rest below what is going to be touched: a finger that stops it turns nothing. */
+async function rest(element: Locator) {
+  await element.hover();
+  await page.waitForTimeout(100);
+}
+
 /** The middle of what a finger is going to touch. */
 async function middleOf(selector: string): Promise<Point> {
   const element = page.locator(selector).first();
   await element.evaluate((found) => found.scrollIntoView({ block: 'center' }));
-  // The page may still glide on from the last finger.
-  await element.hover({ trial: true });
+  await rest(element);
   const { x, y, width, height } = (await element.boundingBox())!;
   return [x + width / 2, y + height / 2];
 }
@@ -203,8 +208,7 @@ it('finds the place under the finger, whichever way a cover opens', async () => 
   for (const [cover, label, value] of sliders) {
     const slider = page.getByRole('dialog', { name: cover }).first().getByRole('slider', { name: label });
     const way = slider.locator('xpath=../*[contains(@class, "knob-way")]');
-    // Waits until the window has come to rest.
-    await way.hover();
+    await rest(way);
     const box = (await way.boundingBox())!;
     const isUpright = box.height > box.width;
     const [x, y] = isUpright ? [0.5, 0.302] : [0.302, 0.5];
