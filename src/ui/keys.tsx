@@ -25,12 +25,11 @@ const reactionMs = 350;
  * A finger means the key as it was when it set out: it must not switch on again what has just gone off, nor open a door
  * that has just locked itself. That happens most when the app is opened, and learns only then what was done meanwhile.
  */
-function useMeantPress(lit: boolean, press: PushKeyProps['onClick']): PushKeyProps['onClick'] {
+export function useMeantPress(lit: boolean, press: PushKeyProps['onClick']): PushKeyProps['onClick'] {
   const shown = useRef({ lit, changedMs: 0, isPressed: false }).current;
-  if (shown.lit !== lit) {
-    const changedMs = shown.isPressed ? 0 : platform.clock.now();
-    Object.assign(shown, { lit, changedMs, isPressed: false });
-  }
+  // What changes with the press itself is no news. A siren ends later: a second press must not arm its sensor again.
+  if (shown.lit !== lit) Object.assign(shown, { lit, changedMs: shown.isPressed ? 0 : platform.clock.now() });
+  shown.isPressed = false;
   return (event) => {
     // A mouse may rest on the key, and a keyboard has no finger (`detail` 0).
     const isFinger = event.detail > 0 && !('pointerType' in event && event.pointerType === 'mouse');

@@ -7,7 +7,8 @@ import { fakePlatform } from '../platform/fake';
 import { Banners } from '../state/banners';
 import { AlarmMembers } from './alarm-members';
 
-let hub: ReturnType<typeof enterHomeWith>['hub'];
+let world: ReturnType<typeof fakePlatform>;
+let fake: ReturnType<typeof enterHomeWith>;
 const sensor = (id: number, arm_status: string | null, more = {}) => ({
   id,
   name: `Sensor ${id}`,
@@ -15,10 +16,15 @@ const sensor = (id: number, arm_status: string | null, more = {}) => ({
   ...more,
 });
 const lock = (id: number) => document.querySelector<HTMLElement>(`[aria-label="Arm Sensor ${id}"]`);
+const tap = (id: number) => {
+  const click = new PointerEvent('click', { bubbles: true, detail: 1, pointerType: 'touch' });
+  return act(() => void lock(id)!.dispatchEvent(click));
+};
+const sent = () => fake.hub.commands.flatMap(Object.keys);
 
 beforeEach(() => {
-  fakePlatform();
-  const fake = enterHomeWith(
+  world = fakePlatform();
+  fake = enterHomeWith(
     sensor(1, 'disarmed'),
     sensor(2, 'armed'),
     sensor(3, 'breached'),
@@ -27,7 +33,6 @@ beforeEach(() => {
     sensor(6, null),
     sensor(7, null, { alarm_category: 'fire' }),
   );
-  hub = fake.hub;
   fake.home.zones = new Map([
     ['9', { id: 9, name: 'Hall', components: [3, 2, 1] }],
     ['8', { id: 8, name: 'Hall', components: [4, 5, 6, 7] }],
@@ -56,7 +61,18 @@ it.each([
   [4, ['disarm']],
   [5, []],
 ])('a touch on the lock of sensor %d sends %j', (id, methods) => {
-  lock(id)!.click();
-  expect(hub.commands.flatMap(Object.keys)).toEqual(methods);
+  tap(id);
+  expect(sent()).toEqual(methods);
   if (!methods.length) expect(Banners.shown.at(-1)?.text).toBe('Permission denied');
+});
+
+it('arms no sensor again with the second tap of somebody who ends its siren', async () => {
+  await tap(3);
+  await act(() => fake.tell(3, { arm_status: 'disarmed' }));
+  await world.clock.turn(250);
+  await tap(3);
+  expect(sent()).toEqual(['disarm']);
+  await world.clock.turn(100);
+  for (const _quickTap of [1, 2]) await tap(3);
+  expect(sent()).toEqual(['disarm', 'arm', 'disarm']);
 });
