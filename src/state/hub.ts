@@ -46,6 +46,11 @@ export interface CommandOptions {
   readonly isPulse?: boolean;
   /** What the user is told of: every failure, all but a refusal, which is the caller's to tell, or nothing. */
   readonly tells?: 'everything' | 'failures' | 'nothing';
+  /**
+   * For what says more than the user has touched: makes the command anew where the component was known only as it was
+   * when the app was last looked at.
+   */
+  readonly remake?: () => Command;
   /** What it changes, such as `volume`: a newer command about the same takes its place. */
   readonly about?: string;
   /** Aborted when the hub seems to have done it, or its home is left: then it isn't sent again. */

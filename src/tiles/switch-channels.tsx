@@ -6,12 +6,19 @@ import { HubIcon } from '../ui/hub-icon';
 import { PushKey } from '../ui/keys';
 import { tileKind } from './kind';
 
-/** Each command sets every channel, so the newest takes the place of all before it, whichever channel they were about. */
+/**
+ * Each command sets every channel, so the newest takes the place of all before it, whichever channel they were about.
+ * The others stay as they are: they may have been switched since the app was closed.
+ */
 function turn({ id }: Component, channels: readonly boolean[], channel: number) {
-  const change = (all: readonly unknown[]) => all.map((isOn, at) => (at === channel ? !channels[channel] : isOn));
   // A device that dies may have no channels any more.
-  const wish = ({ value }: JsonRecord) => ({ value: Array.isArray(value) ? change(value) : value });
-  void sendCommand(id, { send: [change(channels)] }, { wish });
+  const wish = ({ value }: JsonRecord) => ({
+    value: Array.isArray(value) ? value.map((isOn, at) => (at === channel ? !channels[channel] : isOn)) : value,
+  });
+  const command = ({ value }: JsonRecord) => ({
+    send: [Array.isArray(value) ? value.slice(0, channels.length) : value],
+  });
+  void sendCommand(id, command, { wish });
 }
 
 /** Several outputs on one rail. The hub always takes and gives all of them. */
