@@ -122,7 +122,10 @@ export function lakeCabin(now: number): HomeData {
       { id: 4, name: 'Lighting', icon: 'lightbulb', all: false, picture: 'lighting.jpg' },
       { id: 5, name: 'Other', icon: 'flag', all: false, picture: 'other.jpg' },
     ].map((one) => ({ ...one, last_modified: stamp(now - 95_000 - one.id), picture_changed: 2 })),
-    roles: [{ id: 2, name: 'Owner', is_superuser: false, is_owner: true, can_manage_users: true, is_default: true }],
+    roles: [
+      { id: 2, name: 'Owner', is_superuser: false, is_owner: true, can_manage_users: true, is_default: true },
+      { id: 3, name: 'Guest', is_superuser: false, is_owner: false, can_manage_users: false, is_default: false },
+    ],
     rights: [],
     users: [
       {
