@@ -224,7 +224,10 @@ it('takes what was done before the answer came for done', () => {
   wishFor('running', { hasFollowed: hasBegun });
   hubSays({ battery_level: 50 });
   expect(shown()).toBe('running');
+  // The app has just opened, and learns only now when that was.
   hubSays({ value: 'error', last_change: 101 });
+  expect(shown()).toBe('running');
+  hubSays({ value: 'error', last_change: world.clock.now() / 1000 + 0.1 });
   expect(shown()).toBe('error');
 });
 
