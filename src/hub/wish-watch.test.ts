@@ -276,6 +276,12 @@ it('shows a list that the hub has agreed to until it tells of that again, and no
   hubSays({ meta: ['d'] });
   expect(list()).toEqual(['d']);
   replace().answered(accepted);
+  // What was on its way since before the hub agreed.
+  hubSays({ meta: ['d'], value: 1 });
+  expect(list()).toEqual(['b']);
+  await world.clock.turn(3000);
+  hubSays({ battery_level: 50 });
+  expect(list()).toEqual(['b']);
   // Somebody else has changed it back, and nobody was told of what was there between.
   hubSays({ meta: ['d'] });
   expect(list()).toEqual(['d']);

@@ -105,7 +105,10 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   let isDone = false;
   /** How the record was when the hub agreed, where that counts until it moves. */
   let agreed: JsonRecord | undefined;
-  const hasMoved = (record: JsonRecord, since: JsonRecord) => record[replaces!] !== since[replaces!];
+  /** Nothing older is still on its way: the same list once more means that somebody has brought it back. */
+  let isSettled = false;
+  const hasMoved = (record: JsonRecord, since: JsonRecord) =>
+    isSettled ? record[replaces!] !== since[replaces!] : !isSame(record[replaces!], since[replaces!]);
   show(false);
   after(lateMs, () => show(!agreed));
   const stopWatching = effect(() => {
@@ -131,8 +134,12 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
       else if (replaces !== undefined) {
         agreed = record;
         show(false);
+        after(settledMs, () => {
+          agreed = live() ?? before;
+          isSettled = true;
+        });
         // It may have told of it before it agreed, in other words than were sent.
-        after(patienceMs, () => hasMoved(record, before) && takeBack());
+        if (hasMoved(record, before)) after(patienceMs, takeBack);
       } else {
         // What nobody has agreed to has had its time since the tap.
         after(kind === 'accepted' ? patienceMs : restOf(patienceMs, tappedMs), takeBack);
