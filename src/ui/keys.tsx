@@ -13,6 +13,8 @@ interface PushKeyProps extends KeyProps {
   readonly label: string;
   /** Light stands behind it: it is on, or held. */
   readonly lit?: boolean;
+  /** Changes with what a press asks for, where its light doesn't. */
+  readonly means?: unknown;
   /** Round keys spring back, square ones stay. Only those that stay tell that they are pressed. */
   readonly round?: boolean;
   readonly small?: boolean;
@@ -25,10 +27,10 @@ const reactionMs = 350;
  * A finger means the key as it was when it set out: it must not switch on again what has just gone off, nor open a door
  * that has just locked itself. That happens most when the app is opened, and learns only then what was done meanwhile.
  */
-export function useMeantPress(lit: boolean, press: PushKeyProps['onClick']): PushKeyProps['onClick'] {
-  const shown = useRef({ lit, changedMs: 0, isPressed: false }).current;
+export function useMeantPress(means: unknown, press: PushKeyProps['onClick']): PushKeyProps['onClick'] {
+  const shown = useRef({ means, changedMs: 0, isPressed: false }).current;
   // What changes with the press itself is no news. A siren ends later: a second press must not arm its sensor again.
-  if (shown.lit !== lit) Object.assign(shown, { lit, changedMs: shown.isPressed ? 0 : platform.clock.now() });
+  if (shown.means !== means) Object.assign(shown, { means, changedMs: shown.isPressed ? 0 : platform.clock.now() });
   shown.isPressed = false;
   return (event) => {
     // A mouse may rest on the key, and a keyboard has no finger (`detail` 0).
@@ -46,6 +48,7 @@ export function PushKey({
   round = false,
   small = false,
   class: extra = '',
+  means = lit,
   onClick,
   ...rest
 }: PushKeyProps) {
@@ -55,7 +58,7 @@ export function PushKey({
       aria-label={label}
       {...(!round && { 'aria-pressed': lit })}
       class={`cap push-key ${lit ? 'lit' : ''} ${round ? 'round' : ''} ${small ? 'small' : ''} ${extra}`}
-      onClick={useMeantPress(lit, onClick)}
+      onClick={useMeantPress(means, onClick)}
       {...rest}
     />
   );

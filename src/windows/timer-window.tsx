@@ -291,6 +291,7 @@ export function TimerWindow({ component, valveMinutes, close }: TimerWindowProps
           <PushKey
             round
             label={isSet ? 'Stop' : 'Start'}
+            means={isSet}
             lit={isSet && !isPaused}
             class={!isSet && timer.isTooShort ? 'faint' : ''}
             onClick={() => (isSet ? timer.stop() : timer.begin())}

@@ -54,6 +54,15 @@ it('does not open a valve again with the second of two quick taps on "Stop"', as
   expect(fake.hub.commands).toEqual([{ turn_off: [] }, { stop_timer: [] }]);
 });
 
+it('stops a valve also with a tap that comes right after "Resume"', async () => {
+  await showLawn({ value: false, meta: { timer_to: 0, timer_left: 60 } }, 10);
+  await showTimer();
+  await tap('Resume');
+  await act(() => world.clock.turn(300));
+  await tap('Stop');
+  expect(fake.hub.commands.at(-1)).toEqual({ turn_off: [] });
+});
+
 it('shows a valve as closed when it is, and not before', async () => {
   await showLawn({ value: true });
   const isLit = () => key('Lawn: valve').getAttribute('aria-pressed');
