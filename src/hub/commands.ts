@@ -33,8 +33,9 @@ export function mayCommand(component: string | number): boolean {
 }
 
 /**
- * Sends a command and shows what it asks for, if the user may; the one way to make a component do something. One that
- * also says what the user has left alone is made of the component as it is, with what was asked for.
+ * Sends a command and shows what it asks for, if the user may; the one way to make a component do something. Where it
+ * depends on how that stands, or also says what the user has left alone, a function makes it of the record as it is when
+ * the command leaves, with what was asked for. An empty one is not sent.
  */
 export async function sendCommand(
   component: string | number,

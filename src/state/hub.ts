@@ -47,8 +47,8 @@ export interface CommandOptions {
   /** What the user is told of: every failure, all but a refusal, which is the caller's to tell, or nothing. */
   readonly tells?: 'everything' | 'failures' | 'nothing';
   /**
-   * For what says more than the user has touched: makes the command anew where the component was known only as it was
-   * when the app was last looked at.
+   * Makes the command once more when it leaves. An app that has just opened knows a component as it was hours ago, and
+   * first asks how that is now.
    */
   readonly remake?: () => Command;
   /** What it changes, such as `volume`: a newer command about the same takes its place. */
