@@ -20,24 +20,33 @@ interface PushKeyProps extends KeyProps {
   readonly small?: boolean;
 }
 
-/** Nobody sees something new, taps, and has lifted the finger again in less. */
-const reactionMs = 350;
+/** Nobody sees something new and has a finger on it in less. */
+const reactionMs = 300;
 
 /**
  * A finger means the key as it was when it set out: it must not switch on again what has just gone off, nor open a door
  * that has just locked itself. That happens most when the app is opened, and learns only then what was done meanwhile.
  */
-export function useMeantPress(means: unknown, press: PushKeyProps['onClick']): PushKeyProps['onClick'] {
-  const shown = useRef({ means, changedMs: 0, isPressed: false }).current;
+export function useMeantPress(means: unknown, press: PushKeyProps['onClick']): ButtonHTMLAttributes {
+  const { clock } = platform;
+  const shown = useRef({ means, changedMs: 0, touchedMs: 0, isPressed: false }).current;
   // What changes with the press itself is no news. A siren ends later: a second press must not arm its sensor again.
-  if (shown.means !== means) Object.assign(shown, { means, changedMs: shown.isPressed ? 0 : platform.clock.now() });
+  if (shown.means !== means) Object.assign(shown, { means, changedMs: shown.isPressed ? 0 : clock.now() });
   shown.isPressed = false;
-  return (event) => {
-    // A mouse may rest on the key, and a keyboard has no finger (`detail` 0).
-    const isFinger = event.detail > 0 && !('pointerType' in event && event.pointerType === 'mouse');
-    if (isFinger && Math.abs(platform.clock.now() - shown.changedMs) < reactionMs) return;
-    shown.isPressed = true;
-    press?.(event);
+  return {
+    onPointerDownCapture() {
+      shown.touchedMs = clock.now();
+    },
+    onClick(event) {
+      // Some fingers rest there for long. What reads a screen aloud may press without any.
+      const setOutMs = (shown.touchedMs || clock.now()) - reactionMs;
+      shown.touchedMs = 0;
+      // A mouse may rest on the key, and a keyboard has no finger (`detail` 0).
+      const isFinger = event.detail > 0 && !('pointerType' in event && event.pointerType === 'mouse');
+      if (isFinger && setOutMs < shown.changedMs && shown.changedMs <= clock.now()) return;
+      shown.isPressed = true;
+      press?.(event);
+    },
   };
 }
 
@@ -58,7 +67,7 @@ export function PushKey({
       aria-label={label}
       {...(!round && { 'aria-pressed': lit })}
       class={`cap push-key ${lit ? 'lit' : ''} ${round ? 'round' : ''} ${small ? 'small' : ''} ${extra}`}
-      onClick={useMeantPress(means, onClick)}
+      {...useMeantPress(means, onClick)}
       {...rest}
     />
   );

@@ -94,7 +94,7 @@ function Lock({ component: { id, name, record } }: { component: Component }) {
       class={`member-lock ${status}`}
       aria-label={`Arm ${name}`}
       aria-pressed={!isDisarmed}
-      onClick={press}
+      {...press}
     >
       <span class="cap">
         {status === 'pending-arm' ? (
