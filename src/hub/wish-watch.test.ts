@@ -231,6 +231,12 @@ it('takes what was done before the answer came for done', () => {
   expect(shown()).toBe('error');
 });
 
+it('takes nothing that it knew before for an answer, also where the clock of the hub is ahead', () => {
+  hubSays({ value: 'open', last_change: world.clock.now() / 1000 + 20 });
+  wishFor('open_moving', { hasFollowed: hasBegun });
+  expect(shown()).toBe('open_moving');
+});
+
 it('ends with its home', async () => {
   wishFor(true);
   enterHome('b');

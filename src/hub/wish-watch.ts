@@ -73,8 +73,10 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
 
   const live = () => untracked(() => home.components.get(componentId));
   const tappedMs = platform.clock.now();
-  // An app that has just opened may only now learn of what was done long ago: that is no answer.
-  const before = { ...live(), last_change: tappedMs / 1000 + home.clockOffset };
+  // An app that has just opened may only now learn of what was done long ago: that is no answer. Nor is what it knows
+  // already, though the hub's clock may be further ahead than was measured.
+  const knownSince = epochSeconds(live()?.last_change) ?? 0;
+  const before = { ...live(), last_change: Math.max(knownSince, tappedMs / 1000 + home.clockOffset) };
   const steps = last?.steps ?? new Steps(before);
   const isAsWished = (record: JsonRecord) =>
     Object.entries(steps.changesOf(record, step)).every(([key, value]) => isSame(record[key], value));
