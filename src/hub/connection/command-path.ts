@@ -149,7 +149,11 @@ export class CommandPath {
   async #bringByHttp(order: Order, notAfterMs: number): Promise<Outcome> {
     const { componentId } = order;
     const last = this.#queues.get(componentId);
-    const turn = Promise.resolve(last).then(() => (this.#isWanted(order) ? this.#post(order, notAfterMs) : failed));
+    const turn = Promise.resolve(last).then(() => {
+      if (this.#isWanted(order)) return this.#post(order, notAfterMs);
+      // Where it is still awaited, the newer command is about something else, and brings this too.
+      return order.signal?.aborted ? failed : unanswered;
+    });
     this.#queues.set(componentId, turn);
     const outcome = await turn;
     if (this.#queues.get(componentId) === turn) this.#queues.delete(componentId);
