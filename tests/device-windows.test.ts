@@ -70,7 +70,7 @@ it('follows devices also where their hub tells less, later and in other words', 
   await page.locator('.medallion.moving').waitFor();
   await close.click();
   await page.locator('.medallion.moving').waitFor({ state: 'detached' });
-  expect(valueNow('Lake shutter')).not.toMatchObject({ target: 0 });
+  await expect.poll(() => valueNow('Lake shutter')).not.toMatchObject({ target: 0 });
 
   await page.getByRole('button', { name: 'Open Reading lamp' }).click();
   await page.getByRole('slider', { name: 'Level' }).press('End');
