@@ -42,6 +42,9 @@ export class DemoHub implements Hub {
     return address;
   }
 
+  /** It tells of everything as it happens. */
+  async catchUp() {}
+
   async command(
     componentId: string,
     command: Command,

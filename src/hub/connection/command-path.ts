@@ -27,7 +27,7 @@ interface Order extends CommandOptions {
 }
 
 /** What it needs of the connection. */
-interface Connection extends Pick<Hub, 'urlOf'> {
+interface Connection extends Pick<Hub, 'urlOf' | 'catchUp'> {
   readonly home: Home;
   readonly address: string | undefined;
   readonly usesMqtt: boolean;
@@ -36,7 +36,6 @@ interface Connection extends Pick<Hub, 'urlOf'> {
   start(): void;
   stop(): void;
   lookForChanges(): Promise<void>;
-  catchUp(componentId: string): Promise<void>;
   ask(method: 'POST', address: string, options: SessionOptions): Promise<Answer>;
 }
 

@@ -44,8 +44,8 @@ it('leaves what somebody else has set since the phone was last used, also where 
     const now = { ...record, config: config(17), last_change: 2, last_modified: 2 };
     return answer(200, url.endsWith('/components/1/') ? now : { results: [now] });
   };
-  await act(() => render(<LiveWindow id="1" of={ThermostatWindow} close={() => {}} />, document.body));
   hub.open();
+  await act(() => render(<LiveWindow id="1" of={ThermostatWindow} close={() => {}} />, document.body));
   await act(() => clock.turn(800));
   await act(() => document.querySelector<HTMLElement>('[aria-label=Eco]')!.click());
   await act(() => clock.turn(300));
