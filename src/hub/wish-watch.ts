@@ -95,7 +95,6 @@ export function watchOver(home: Home, componentId: string, expectation: Expectat
   const show = (isLate: boolean) =>
     home.wishes.set(componentId, wishes().set(about, { changesOf, isLate, steps, watch }));
   const takeBack = () => {
-    if (watch.isOver) return;
     watch.end();
     const others = wishes();
     others.delete(about);
