@@ -84,7 +84,7 @@ it.each([
   expect(hub.commands).toEqual([]);
   await touch();
   expect(hub.commands).toEqual([undoing]);
-  // What the user has done is no surprise: a second quick tap counts.
+  // What the user has done is no surprise: the next tap counts.
   await touch();
   expect(hub.commands).toHaveLength(type === 'lock' ? 1 : 2);
 });
