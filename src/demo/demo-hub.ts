@@ -42,9 +42,6 @@ export class DemoHub implements Hub {
     return address;
   }
 
-  /** It tells of everything as it happens. */
-  async catchUp() {}
-
   async command(
     componentId: string,
     command: CommandToCome,

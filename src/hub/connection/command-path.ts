@@ -27,7 +27,7 @@ interface Order extends CommandOptions {
 }
 
 /** What it needs of the connection. */
-interface Connection extends Pick<Hub, 'urlOf' | 'catchUp'> {
+interface Connection extends Pick<Hub, 'urlOf'> {
   readonly home: Home;
   readonly address: string | undefined;
   readonly usesMqtt: boolean;
@@ -35,6 +35,7 @@ interface Connection extends Pick<Hub, 'urlOf' | 'catchUp'> {
   readonly stopped: boolean;
   start(): void;
   lookForChanges(): Promise<void>;
+  catchUp(componentId: string): Promise<void>;
   ask(method: 'POST', address: string, options: SessionOptions): Promise<Answer>;
 }
 

@@ -99,6 +99,7 @@ export class HubConnection implements Hub {
     return this.commandPath.bring(componentId, command, options);
   }
 
+  /** An app that has only just come into sight may know a component as it was hours ago. */
   async catchUp(componentId: string) {
     // Out of sight nothing is asked, and a cover that is let go as the phone is locked is to stop all the same.
     if (this.stopped || this.#run === this.#toldIn) return;
