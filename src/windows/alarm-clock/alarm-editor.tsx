@@ -37,6 +37,7 @@ export function AlarmEditor({ kept, alarm, close }: AlarmEditorProps) {
         <TextField
           label="Alarm name"
           hint="Enter alarm name."
+          goesOn
           value={name}
           error={errors.name}
           onInput={(name) => edited.edit({ name })}
