@@ -30,7 +30,7 @@ it('shows what the newest search finds, whichever answer comes last', async () =
   const list = open({ lookup });
   await asked[0]!.reply(page(true, { id: 1, text: 'Main light' }));
   void list.search('a');
-  void list.search('a&b');
+  void list.search('a&b ');
   expect(textsIn(list)).toEqual(['Main light']);
   await asked[2]!.reply(page(false, { id: 3, text: 'a&b' }));
   await asked[1]!.reply(page(false, { id: 2, text: 'a' }));
