@@ -66,6 +66,7 @@ function Contour({ garden, contour, isInProgram }: ContoursProps & { contour: Wa
         <Wheel
           label={`${name}: minutes`}
           count={1000}
+          hasEnds
           value={runtime}
           disabled={isInProgram}
           onChange={(minutes) => garden.setRuntime(uid, minutes)}
