@@ -94,7 +94,7 @@ export function DimmerWindow({ component, close }: WindowProps) {
   const finger = useRing({
     ring,
     band: [0.42, 1],
-    takesGap: true,
+    beyond: 40,
     onMove: (at) => dial.turn(at),
     onEnd: () => dial.release(),
     onCancel: () => dial.cancel(),
