@@ -83,8 +83,7 @@ export function PlayerWindow({ component, close }: WindowProps) {
   });
   const latch = (label: string, key: keyof typeof switches, isOn: boolean) => ({
     label,
-    // What it would do is told only while it does it.
-    isOn: isOn && isPlaying,
+    isOn,
     toggle: () => remote.turn(key),
   });
   const [one, two] = player.zones;
