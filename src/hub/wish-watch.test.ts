@@ -294,6 +294,10 @@ it('shows a list that the hub has agreed to until it tells of that again, and no
   replace().answered(accepted);
   await world.clock.turn(3_600_000);
   expect([list(), home.isWaitingFor('1')]).toEqual([['b'], false]);
+  const late = replace();
+  await world.clock.turn(6000);
+  late.answered(accepted);
+  expect([list(), home.isWaitingFor('1')]).toEqual([['b'], false]);
   const last = replace();
   hubSays({ meta: ['in its own words'] });
   last.answered(accepted);
