@@ -83,7 +83,7 @@ it('lets somebody in who scans the code on the phone of a member, once', async (
   await page.getByRole('button', { name: 'Ok' }).click();
   await page.locator('.join').waitFor({ state: 'detached' });
   expect(errors).toEqual([]);
-}, 60_000);
+});
 
 it('says once what it has read in place of an invitation', async () => {
   const { page } = await app.openPhone();
