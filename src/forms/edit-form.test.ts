@@ -242,6 +242,8 @@ it('makes a component once, whatever fails after that', async () => {
   form.at(['name']).onInput('Lamp ');
   form.save();
   await last().reply('Out of order', 500);
+  await world.clock.turn(2000);
+  await last().fail();
   form.save();
   await last().reply({ results: [7, 8, 9].map((id) => ({ id, name: 'Lamp', controller_uid: id === 8 ? 'y' : 'x' })) });
   expect([close.mock.calls, last().request]).toEqual([[], 'PATCH /core/components/9/']);
