@@ -26,7 +26,7 @@ const isRequired = 'This field is required.';
 const connectionError = 'Connection error. Please try again.';
 
 /** So long a board that was told everything takes to go. */
-const leavingMs = 5000;
+const leavingMs = 4500;
 
 const isOne = (state: unknown) => textForm(state).trim() === '1';
 
