@@ -30,8 +30,8 @@ export async function welcomeSensor(
 ): Promise<readonly string[] | string> {
   const asked = hub.ask('POST', addressOnHub(hub, '/fleet/new-halvex/'), {
     body: { json: sensor },
-    connectTimeout: 10,
-    receiveTimeout: 70,
+    connectTimeoutMs: 10_000,
+    receiveTimeoutMs: 70_000,
     allowStatuses: [200, 408, 409],
     displayExceptions: false,
   });

@@ -49,8 +49,8 @@ export async function fetchHomes({
     allowStatuses: [200, 401, 403],
     displayExceptions,
     ignoreAuth: !signIn,
-    connectTimeout: 20,
-    receiveTimeout: 20,
+    connectTimeoutMs: 20_000,
+    receiveTimeoutMs: 20_000,
   });
   if (statusCode === 401) return undefined;
   if (statusCode === 403) return 'signed out';
