@@ -285,6 +285,7 @@ it('closes when the hub tells nothing of its home, now or earlier', async () => 
 it('has the hub find a new sensor, and closes with its components', async () => {
   start('S>9f2c-4');
   await greet({ ...state, lan_s: 1 });
+  await say({ lan_s: 1 });
   fillIn({ name: 'Nursery' });
   pairing.connect();
   await settle();
