@@ -59,7 +59,7 @@ it.each<[type: string, value: unknown, shown: object, more?: object]>([
   ['thermostat', { ...warm, heating: true }, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: 'Heating' }],
   ['thermostat', { ...warm, cooling: true }, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: 'Cooling' }],
   ['thermostat', warm, { lines: ['Actual: 19.5°', 'Target: 21.0°'], works: '--' }],
-  ['rgb-light', colour('#31D108FF'), { lines: ['#31D108'], colour: '#31D108' }],
+  ['rgb-light', colour('#31D108FF'), { lines: ['#31D108FF'], colour: '#31D108' }],
   ['rgb-light', { ...colour('#31D108'), is_on: false }, { lines: ['#31D108', 'OFF'], colour: '#31D108' }],
   ['rgb-light', colour('#000000FF'), { lines: ['#000000FF'], colour: '#ffffff' }],
   ['rgb-light', colour('red;x:url(//a)'), { lines: ['red;x:url(//a)'], colour: '' }],
