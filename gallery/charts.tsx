@@ -3,7 +3,6 @@ import { HistoryChart, NoChart } from '../src/ui/chart/chart';
 
 const limits = [28, 25, 23] as const;
 
-/** How values went. */
 export function ChartSheet() {
   const { DAILY, WEEKLY, MONTHLY } = demoGraph;
   return (

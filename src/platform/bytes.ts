@@ -1,4 +1,3 @@
-/** Bytes that come in pieces, as one. */
 export function joined(...pieces: readonly ArrayLike<number>[]): Uint8Array<ArrayBuffer> {
   const all = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0));
   let at = 0;

@@ -6,7 +6,6 @@ import { PushKey } from '../ui/keys';
 import { tileKind } from './kind';
 import { TileTexts } from './tile-texts';
 
-/** One output, on or off. */
 export const switchSingle = tileKind<boolean>({
   restsUnseen: true,
   inHistory: onOrOff,

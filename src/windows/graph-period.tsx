@@ -4,7 +4,6 @@ import { Dialog } from '../ui/dialog';
 import { TextKey } from '../ui/keys';
 import './graph-period.css';
 
-/** Over which time a graph is drawn. */
 export function GraphPeriodMenu({ layer: { given: current, close } }: { layer: Layer<'graph-period'> }) {
   return (
     <Dialog label="Period" class="graph-period" onDismiss={() => close()}>
