@@ -14,7 +14,7 @@ export const browserCamera: Camera = {
     const context = canvas.getContext('2d', { willReadFrequently: true })!;
     return {
       view,
-      look() {
+      captureFrame() {
         const { videoWidth: width, videoHeight: height } = view;
         if (!width) return undefined;
         Object.assign(canvas, { width, height });
